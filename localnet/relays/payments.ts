@@ -4,7 +4,7 @@ import { addressIn } from "../evm/logs";
 
 type Log = { address: string; topics: string[]; data: string; transactionHash: string };
 
-/** Amounts are in base units. The owner paid `amount` plus `fee`. */
+/** Amounts are in base units. The sender paid `amount` plus `fee`. */
 export type Payment = {
   hash: string;
   from: string;

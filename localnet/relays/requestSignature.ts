@@ -1,5 +1,5 @@
-// The signatures that wallets send with requests about their orders: made with the key of the user's own wallet on the
-// chain concerned, over the relay, the request, and the time.
+// The signatures that wallets send with requests about their orders. Each is made with a key of the user's own wallet
+// and covers the relay's domain, the request, and the time.
 import { createHash } from "node:crypto";
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { type Call, Reply } from "../service";
@@ -48,7 +48,7 @@ function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expec
 
 const domainOf = ({ origin }: Call) => `domain=${new URL(origin).hostname}`;
 
-/** `base` is the start of the path, which isn't signed. */
+/** The signature covers the path without its prefix `base`. */
 function requestLines(call: Call, base: string) {
   const { raw, verb, path } = call;
   const hash = raw.length > 0 ? createHash("sha256").update(raw).digest("hex") : "";

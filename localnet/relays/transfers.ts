@@ -58,7 +58,7 @@ export type Transfer = {
   chain: "ethereum" | "bsc";
   network: Network;
   body: Submission;
-  /** In base units, as it was when the relay accepted the transfer. */
+  /** In base units. Set when the relay accepts the transfer. */
   fee: string;
   status: Status;
   error_code?: string;

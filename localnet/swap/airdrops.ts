@@ -12,12 +12,12 @@ export type Airdrop = {
   id: string;
   swapId: string;
   network: Network;
-  /** On the main chain; who has swapped. */
+  /** The account on the main chain that swapped. */
   account: string;
   direction: "buy_tovi" | "sell_tovi";
   chain: Exclude<CoinChain, "vexa">;
   asset: string;
-  /** The account on the main chain that swapped. */
+  /** In whole coins. */
   amount: string;
   to: string;
   status: "pending" | "success" | "failed" | "ineligible";

@@ -99,7 +99,7 @@ export async function submissionProblem(
   const chain = forwardChainOf(context, order);
   const problem = await chain.problem(order, posted.signature);
   if (problem === "invalid signature") return "GASLESS_SIGNATURE_INVALID";
-  // The contract's check uses the time of the newest block, which may be before the deadline.
+  // The contract only knows the newest block's time, which may still be before the deadline.
   if (chain.now() > forward.deadline) return "GASLESS_SIGNATURE_EXPIRED";
   if (problem) return "GASLESS_NONCE_STALE";
   const isReserved = context.swapOrders

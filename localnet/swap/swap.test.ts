@@ -207,7 +207,7 @@ test("tests can split or combine payouts, delay when a deposit is seen, and over
   expect(receivedBy(account)).toEqual(expect.arrayContaining(["2900", "984", "983", "983"]));
 });
 
-describe("a signed deposit that the relay sends to the chain", () => {
+describe("the relay sends a signed deposit to the chain", () => {
   const signed = async ({ domain, forward_request: request }: Json) =>
     evm.signTypedData({
       domain,

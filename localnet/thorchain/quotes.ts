@@ -69,7 +69,7 @@ function pricesOf(prices: PriceList, chain: CoinChain) {
   const coinScale = 10n ** BigInt(decimals);
   return {
     worthOfCoin: (amount: bigint) => (amount * price) / coinScale,
-    /** Rounded to the precision of the amounts between the chains. */
+    /** Rounded down to the precision of the amounts between the chains. */
     coinFor: (worth: bigint) => rescale((worth * DOLLAR) / price, POOL_DECIMALS, decimals),
   };
 }

@@ -1,5 +1,6 @@
 // Creates past trades for an account: one order of every kind in each of its statuses, spread over several days.
-// Payouts are really paid, so that explorers find them. None of the orders progresses any further.
+// Payouts are really paid, so that explorers find them. The orders don't progress any further, except that a purchase
+// pending delivery is delivered if the network restarts.
 import { randomBytes, randomUUID } from "node:crypto";
 import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
 import { ownerAt } from "../mainChain/schemas";
@@ -124,7 +125,7 @@ async function thorchainWithStatus(
 ): Promise<Thorchain> {
   const { network, account, owner, wallets } = trader;
   const isBuy = kind === "tovi_buy";
-  // Buys and sells are both worth the same fifty tokens.
+  // Sells are for fifty tokens, and buys pay the coins that such a sell yields.
   const sold = requireOffer(context, DEFAULT_TERMS, { kind: "tovi_sell", chain, amountIn: "5000" });
   const offer = isBuy
     ? requireOffer(context, DEFAULT_TERMS, { kind, chain, amountIn: sold.estimatedOut })
@@ -177,7 +178,7 @@ async function purchaseWithStatus(
     createdAt: at,
     validity: ORDER_MS / 1000,
     status,
-    // Otherwise it would expire when the network restarts.
+    // Otherwise the unpaid purchase would expire when the network restarts.
     blindUntil: Date.now() + 30 * DAY,
     ...(isDelivered && { hash: await payCoin(context, to, account, amount) }),
   };

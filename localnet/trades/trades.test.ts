@@ -11,7 +11,7 @@ type Json = any;
 const statusesOf = (list: unknown) =>
   new Set((list as Json[]).map(({ status }) => status as string));
 
-test("an account gets past orders in every status, which are counted, and explorers show their payouts", async () => {
+test("tests can give an account past orders in every status and count them, and explorers show the payouts", async () => {
   const { shortAddress: account } = await createTestWallet({ origin });
   await network.trades.past({ account, owner: `0x${"5a".repeat(20)}` });
   const orders = network.thorchain.orders();
