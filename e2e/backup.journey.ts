@@ -75,7 +75,7 @@ journey("accounts and contacts are restored from a cloud backup, and only once",
   await restore(page, "wrong-2718");
   await see(page, "Incorrect password.");
   await restore(page, PASSWORD);
-  // Both lines are in one notice, which soon disappears.
+  // Both lines are in one toast, which soon disappears.
   await page
     .locator("[role=alert], [role=status]")
     .filter({ hasText: 'Restored "Daily".' })

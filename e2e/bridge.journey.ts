@@ -51,7 +51,7 @@ async function chooseImage(page: Page, buffer: Buffer) {
   await chooser.setFiles({ name: "bridge.gif", mimeType: "image/gif", buffer });
 }
 
-/** Searches the dialog only, since notices can have a "Close" button too. */
+/** Searches the dialog only, since toasts have a "Close" button too. */
 const closeScanner = (page: Page) =>
   page.getByRole("dialog", { name: "Scan QR" }).getByRole("button", { name: "Close" }).click();
 
@@ -74,7 +74,7 @@ journey("a bridge request is scanned from the settings and paid with its memo", 
   await see(page, "Unable to parse this KELV Bridge QR code.");
   await screenshot(page, "no-request");
   await chooseImage(page, codeImage);
-  // Ada's own layer-2 account is another one.
+  // The wallet asks first, since the recipient isn't Ada's own layer-2 account.
   await press(page, "Cancel");
   await chooseImage(page, codeImage);
   await press(page, "Continue");
