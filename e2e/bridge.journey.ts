@@ -30,7 +30,7 @@ const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
   return result.kelvTreasuryAddresses[0]!;
 };
 
-/** The QR code from the bridge's page, as the user saves it. */
+/** Returns the QR code from the bridge's page, as the user would save it. */
 async function createCodeImage({ context, screenshot }: Scene, fields: Record<string, string>) {
   const site = await context.newPage();
   await site.goto("/net/main/bridge");

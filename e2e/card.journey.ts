@@ -126,7 +126,7 @@ journey(
       await page.getByRole("textbox", { name: "First name" }).inputValue(),
       "Ada",
     );
-    // Typing the name again replaces it.
+    // Typing replaces the name that was kept.
     await type(page, "First name", "Ada");
     network.control.card.beBusy();
     await submitPersonalDetails(page, "Lovelace");

@@ -247,7 +247,7 @@ const switchAccount = async (wallet: Page, from: string, to: string) => {
   await wallet.getByRole("button", { name: `${to}, Select Account` }).waitFor();
 };
 
-journey("a DApp can't use another account, and gets nothing twice", async (scene) => {
+journey("a DApp can't use another account, and no request is carried out twice", async (scene) => {
   const { context, network } = scene;
   const externalUrls: string[] = [];
   context.on("request", (request) => {

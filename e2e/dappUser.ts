@@ -3,7 +3,7 @@ import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
 import { press } from "./user";
 
-/** A new dialog ignores clicks for this long. */
+/** Long enough for a new dialog to accept clicks. */
 export const SHIELDED_MS = 500;
 
 /** Opens the sample DApp in a page of its own. */

@@ -303,7 +303,7 @@ journey(
 );
 
 journey(
-  "a transaction that is confirmed late can be continued from there, and isn't repeated",
+  "after a late confirmation, the user can continue where they stopped, and nothing is repeated",
   async (scene) => {
     const { screenshot, network } = scene;
     const { page } = await openEarn(scene);
@@ -495,7 +495,7 @@ journey(
     await see(page, /the flow stopped here/);
     await closePage();
 
-    // The user cancels this order, which can't be read afterward.
+    // The user cancels this order, and later its status can't be read.
     await createOrder(2);
     await closePage();
     await press(page, "OK");

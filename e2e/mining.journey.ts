@@ -90,7 +90,7 @@ journey(
     await scene.screenshot(page, "down");
     await press(page, "Retry");
     await see(page, "Current Balance");
-    // The new firmware is pushed once, by the card that finds the miners behind.
+    // One request turned automatic updates on. The app sends exactly one more, for the new version.
     const countFirmwareUpdates = () =>
       calls({ method: "POST", path: "/api/firmware-users" }).length;
     while (countFirmwareUpdates() < 2) await page.waitForTimeout(50);

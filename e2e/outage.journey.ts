@@ -82,7 +82,7 @@ journey(
     const { screenshot } = scene;
     const page = await openHome(scene);
 
-    // A swap against a stablecoin, then one through Thorchain.
+    // A swap with a stablecoin, then one through Thorchain.
     const payField = page.getByRole("textbox", { name: "You pay" });
     await duringOutage(page, () => press(page, "Buy/Swap"));
     await waitForRecovery(page, page.getByText("Balance: 1,000 USDT"));
