@@ -39,7 +39,7 @@ journey("a new user creates an account that the node knows", async (scene) => {
   await press(page, "Try Again");
   await readPhrase(page);
 
-  // The phrase isn't kept after its screen, so restarting the app creates a new one.
+  // Until the phrase has been verified, it's only in memory, so restarting the app creates a new one.
   await restartApp(page, page.url());
   await press(page, /don't have/);
   await create();

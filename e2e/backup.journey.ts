@@ -130,7 +130,7 @@ journey(
     await openRestore(page);
     for (let attempt = 1; attempt <= 5; attempt += 1) {
       await restore(page, `wrong ${attempt}`);
-      // The last attempt's message stays until this attempt begins. The field is empty once this attempt has ended.
+      // The previous attempt's message stays until this attempt begins. The field is empty once this attempt has ended.
       await page.waitForFunction(
         () => document.querySelector<HTMLInputElement>("[placeholder^=Backup]")?.value === "",
       );
@@ -142,7 +142,7 @@ journey(
   },
 );
 
-journey("deleting a backup on testnet keeps the older mainnet file", async (scene) => {
+journey("deleting a backup on testnet doesn't delete any mainnet backups", async (scene) => {
   const { network } = scene;
   const ada = await savedAccount(scene, "Ada", { networkMode: "TEST_NET_2" });
   const page = await openAndUnlock(scene, [ada], { currentAccountNetworkMode: "TEST_NET_2" });

@@ -149,7 +149,7 @@ journey("a bridge request that can't be paid says why, and nothing is paid", asy
   await scan(page, request());
   await press(page, "Continue");
   await see(page, "Network connection is unstable.");
-  // If the user closes the scanner while the balance is loading, nothing is paid afterwards.
+  // If the user closes the scanner while the balance is loading, nothing is paid.
   isDown = false;
   await press(page, TILE);
   await scan(page, request());

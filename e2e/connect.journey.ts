@@ -57,7 +57,7 @@ journey(
     await press(page, "Back to home");
     await see(page, "Ada");
 
-    // Going back takes the page's own steps first, then the app's.
+    // Going back goes through the page's own history first, then the app's.
     await press(page, "Settings");
     await press(page, "Telegram");
     const telegram = page.frameLocator("iframe[title=Telegram]");

@@ -60,7 +60,7 @@ journey(
   },
 );
 
-journey("scanning a code opens the form to pay it", async (scene) => {
+journey("a payment can be started by scanning an address or a bridge request", async (scene) => {
   const { context, screenshot, network } = scene;
   const { shortAddress: recipient } = await createTestWallet(network);
   const ada = await savedAccount(scene, "Ada");
@@ -105,7 +105,7 @@ journey("scanning a code opens the form to pay it", async (scene) => {
 });
 
 journey(
-  "a code in front of the camera fills in the form, and the recipient can be saved as a contact",
+  "a QR code scanned with the camera fills in the form, and the recipient can be saved as a contact",
   async (scene) => {
     const { context, screenshot, network } = scene;
     const { shortAddress: recipient } = await createTestWallet(network);

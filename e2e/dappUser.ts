@@ -13,7 +13,7 @@ export async function openDapp({ context, network }: Scene): Promise<Page> {
   return dapp;
 }
 
-/** Passes the link that the DApp shows to the wallet's page. */
+/** Opens the DApp's connection link in the wallet's page. */
 export async function connect(dapp: Page, wallet: Page) {
   await press(dapp, "Connect a wallet");
   const link = dapp.locator("#link");

@@ -441,7 +441,7 @@ journey("a bridge order is paid only once, even if the response is lost", async 
   await see(page, "1,005");
 });
 
-/** In whole coins, as the chain reports them. */
+/** Reads the balance from the chain, in whole coins. */
 async function wkelvOf({ network }: Scene, holder: string): Promise<bigint> {
   const { data } = await contractCall("function balanceOf(address) view returns (uint256)", [
     holder,
@@ -544,7 +544,7 @@ journey(
   },
 );
 
-journey("a legacy account pays a bridge order only once, too", async (scene) => {
+journey("a legacy account can't pay a bridge order twice, or after it expires", async (scene) => {
   const { network, screenshot } = scene;
   const account = await savedLegacyAccount(scene);
   const wallet = {

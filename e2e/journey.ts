@@ -10,8 +10,8 @@ export type Journey = {
 export const journeys: Journey[] = [];
 
 /**
- * An end-to-end test: a way through the running app, in a real browser and against a local network of its own. It fails
- * if a step can't be taken, or if any of its pages reports an uncaught error.
+ * An end-to-end test that uses the running app in a real browser, against a local network of its own. It fails if a
+ * step can't be taken, or if any of its pages reports an uncaught error.
  */
 export function journey(name: string, walk: Journey["walk"], view?: View) {
   journeys.push({ name, walk, view });

@@ -283,7 +283,7 @@ journey(
     await page.getByRole("button", { name: /^DORUs, —/ }).waitFor();
     await screenshot(page, "services-down");
 
-    // A token whose balance can't be loaded is still the one that the user wants to send.
+    // The token stays selected even if its balance can't be loaded.
     await page.getByRole("button", { name: /^DORUs, —/ }).click();
     await see(page, "Contract");
     await press(page, "Send");
@@ -291,7 +291,7 @@ journey(
     await see(page, /^Network connection is unstable/);
     await see(page, "Send DORUs");
     await screenshot(page, "token-unread");
-    // Nor does a late response switch to another coin while the user is typing.
+    // A late response doesn't switch to another coin while the user is typing, either.
     const balances = /\/balanceOf\?/;
     await page.route(balances, (route) => route.fulfill({ json: { data: { balances: [] } } }));
     const answer = page.waitForResponse(balances);

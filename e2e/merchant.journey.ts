@@ -93,7 +93,7 @@ journey(
 );
 
 journey(
-  "a busy merchant is notified of a payment when they ask for it, even after a reload",
+  "a failed merchant notification is retried after a reload, and no sooner than the merchant asks",
   async (scene) => {
     const { page, merchant, follow, pay } = await openForShopping(scene);
     const { next, calls } = scene.network.control;

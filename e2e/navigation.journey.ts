@@ -27,7 +27,7 @@ const row = (page: Page, name: string) =>
 
 /** Picks up an account's row with a long press, and drags it to this height on the screen. */
 async function dragAccount(page: Page, name: string, to: number) {
-  // Until the sheet has risen.
+  // Wait until the sheet has risen.
   await page.clock.runFor(1500);
   await row(page, name).hover();
   await page.mouse.down();
@@ -68,7 +68,7 @@ journey("a long list of accounts scrolls while one of them is being dragged", as
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy", "Di", "Ed", "Flo", "Gus"]);
   await accountButton(page, "Ada").click();
   await dragAccount(page, "Ada", PHONE.height - 5);
-  // Until the last row has come into view and moved up to make room.
+  // Wait until the last row has come into view and moved up to make room.
   await page.waitForFunction(
     () =>
       Number(document.querySelector("[aria-label^=Gus]")?.getBoundingClientRect().bottom) <

@@ -144,7 +144,7 @@ journey("a transfer on another chain is tracked until it's mined", async (scene)
 });
 
 journey(
-  "an unknown coin leads back to the list of assets, and a legacy account is asked to upgrade",
+  "a link to an unknown coin opens the list of assets, and a legacy account is asked to upgrade",
   async (scene) => {
     const account = await savedAccount(scene, "Ada");
     const legacy = await savedLegacyAccount(scene);

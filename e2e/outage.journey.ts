@@ -144,7 +144,7 @@ journey(
 );
 
 journey(
-  "no coin for the fee is reported missing until it's known whether a relay accepts the token instead",
+  "a missing coin for the fee isn't reported until the wallet knows whether the fee can be paid in the token",
   async (scene) => {
     const { screenshot, network } = scene;
     const { evmNodes, buy } = network.control;

@@ -1,4 +1,4 @@
-// Removes from Node.js what the phone's script engine lacks, so that the app's code meets the same limits as on a
+// Removes from Node.js what the phone's JavaScript engine lacks, so that the app's code meets the same limits as on a
 // phone.
 const AVAILABLE_GLOBALS = [
   "Object Function Array Number Boolean String Symbol BigInt Date RegExp Math JSON Intl Proxy Reflect Promise",

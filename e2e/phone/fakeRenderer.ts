@@ -142,7 +142,7 @@ export function createFakeRenderer() {
     const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
     const touches = { changedTouches: [touch], timestamp: 1 };
     fire(target, "topTouchStart", { ...touches, touches: [touch] });
-    // A finger rests for a moment; React Native ignores a shorter touch.
+    // A real touch lasts a moment too.
     await new Promise((resolve) => setTimeout(resolve, 60));
     fire(target, "topTouchEnd", { ...touches, touches: [] });
   };
