@@ -21,7 +21,7 @@ async function restartApp(page: Page, path: string) {
   await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
 }
 
-journey("from an empty browser to an account that the node knows", async (scene) => {
+journey("a new user creates an account that the node knows", async (scene) => {
   const { screenshot, network } = scene;
   const page = await scene.open();
   await openAccountForm(scene, page, /don't have/);
@@ -39,7 +39,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await press(page, "Try Again");
   await readPhrase(page);
 
-  // Nothing of a phrase outlives its screen: whoever starts the app again gets another one.
+  // Until the phrase has been verified, it's only in memory, so restarting the app creates a new one.
   await restartApp(page, page.url());
   await press(page, /don't have/);
   await create();
@@ -96,7 +96,7 @@ journey("a recovery phrase brings the same account back in another browser", asy
   await see(page, shortAddress.slice(-4));
 });
 
-journey("the accounts of a legacy phrase are looked over, then come in together", async (scene) => {
+journey("the accounts of a legacy phrase are reviewed, then imported together", async (scene) => {
   const { screenshot, network } = scene;
   const { keys } = await createTestWallet(network);
   const page = await scene.open();
@@ -122,7 +122,7 @@ journey("the accounts of a legacy phrase are looked over, then come in together"
 });
 
 journey(
-  "an account of an older version is upgraded, at the latest after the next start",
+  "an account from an older version can be upgraded after a failure, and its pending payment isn't repeated",
   async (scene) => {
     const { screenshot, network } = scene;
     const ada = await savedAccount(scene, "Ada", { pseudonymShortAddressLegacy: undefined });

@@ -45,7 +45,7 @@ const addressOf = async (network: Scene["network"], account: Backup["accounts"][
     })
   ).shortAddress;
 
-journey("no cloud folder is there, and the screens say so", async (scene) => {
+journey("without a cloud folder, the backup screens say so", async (scene) => {
   const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await reload(page, "/icloudBackup");
   await see(page, /^iCloud isn't available/);
@@ -57,7 +57,7 @@ journey("no cloud folder is there, and the screens say so", async (scene) => {
   await see(page, /^iCloud isn't available/);
 });
 
-journey("accounts and contacts come back from a cloud backup, and only once", async (scene) => {
+journey("accounts and contacts are restored from a cloud backup, and only once", async (scene) => {
   const { network, screenshot } = scene;
   const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openSampleFolder(page);
@@ -75,7 +75,7 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   await restore(page, "wrong-2718");
   await see(page, "Incorrect password.");
   await restore(page, PASSWORD);
-  // Both lines of one notice, which soon goes.
+  // Both lines are in one toast, which soon disappears.
   await page
     .locator("[role=alert], [role=status]")
     .filter({ hasText: 'Restored "Daily".' })
@@ -114,32 +114,35 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   );
 });
 
-journey("a refused account comes with the next try; five wrong passwords lock", async (scene) => {
-  const { network } = scene;
-  const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
-  await openSampleFolder(page);
-  await openRestore(page);
-  network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 500 });
-  await restore(page, PASSWORD);
-  await see(page, 'Couldn\'t restore "Daily".');
-  await restore(page, PASSWORD);
-  await see(page, 'Restored "Daily".');
+journey(
+  "an account that failed to restore can be retried; five wrong passwords lock the restore",
+  async (scene) => {
+    const { network } = scene;
+    const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
+    await openSampleFolder(page);
+    await openRestore(page);
+    network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 500 });
+    await restore(page, PASSWORD);
+    await see(page, 'Couldn\'t restore "Daily".');
+    await restore(page, PASSWORD);
+    await see(page, 'Restored "Daily".');
 
-  await openRestore(page);
-  for (let attempt = 1; attempt <= 5; attempt += 1) {
-    await restore(page, `wrong ${attempt}`);
-    // The words of the last attempt stay until this one begins; at its end the field is empty.
-    await page.waitForFunction(
-      () => document.querySelector<HTMLInputElement>("[placeholder^=Backup]")?.value === "",
-    );
-    await see(page, attempt < 5 ? "Incorrect password." : /^Too many attempts/);
-  }
-  await scene.screenshot(page, "locked");
-  await page.clock.fastForward(60_000);
-  await page.getByText(/^Too many attempts/).waitFor({ state: "detached" });
-});
+    await openRestore(page);
+    for (let attempt = 1; attempt <= 5; attempt += 1) {
+      await restore(page, `wrong ${attempt}`);
+      // The previous attempt's message stays until this attempt begins. The field is empty once this attempt has ended.
+      await page.waitForFunction(
+        () => document.querySelector<HTMLInputElement>("[placeholder^=Backup]")?.value === "",
+      );
+      await see(page, attempt < 5 ? "Incorrect password." : /^Too many attempts/);
+    }
+    await scene.screenshot(page, "locked");
+    await page.clock.fastForward(60_000);
+    await page.getByText(/^Too many attempts/).waitFor({ state: "detached" });
+  },
+);
 
-journey("deleting a backup on the test net leaves the main net's older file", async (scene) => {
+journey("deleting a backup on testnet doesn't delete any mainnet backups", async (scene) => {
   const { network } = scene;
   const ada = await savedAccount(scene, "Ada", { networkMode: "TEST_NET_2" });
   const page = await openAndUnlock(scene, [ada], { currentAccountNetworkMode: "TEST_NET_2" });

@@ -30,7 +30,7 @@ const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
   return result.kelvTreasuryAddresses[0]!;
 };
 
-/** The picture that the bridge's page makes, as the user saves it. */
+/** Returns the QR code from the bridge's page, as the user would save it. */
 async function createCodeImage({ context, screenshot }: Scene, fields: Record<string, string>) {
   const site = await context.newPage();
   await site.goto("/net/main/bridge");
@@ -51,57 +51,54 @@ async function chooseImage(page: Page, buffer: Buffer) {
   await chooser.setFiles({ name: "bridge.gif", mimeType: "image/gif", buffer });
 }
 
-/** A notice can be closed, too. */
+/** Searches the dialog only, since toasts have a "Close" button too. */
 const closeScanner = (page: Page) =>
   page.getByRole("dialog", { name: "Scan QR" }).getByRole("button", { name: "Close" }).click();
 
-journey(
-  "a request of the bridge is scanned from the settings and paid with its memo",
-  async (scene) => {
-    const { network, screenshot } = scene;
-    const ada = await savedAccount(scene, "Ada");
-    const treasury = await treasuryOf(network);
-    const codeImage = await createCodeImage(scene, {
-      Payer: ada.shortAddress,
-      "Whom the bridge credits": LAYER_2_ADDRESS,
-      Amount: "1.5",
-    });
-    const page = await openAndUnlock(scene, [ada]);
-    await press(page, "Settings");
-    await screenshot(page, "settings");
-    await press(page, TILE);
-    await screenshot(page, "scanner");
+journey("a bridge request is scanned from the settings and paid with its memo", async (scene) => {
+  const { network, screenshot } = scene;
+  const ada = await savedAccount(scene, "Ada");
+  const treasury = await treasuryOf(network);
+  const codeImage = await createCodeImage(scene, {
+    Payer: ada.shortAddress,
+    "Whom the bridge credits": LAYER_2_ADDRESS,
+    Amount: "1.5",
+  });
+  const page = await openAndUnlock(scene, [ada]);
+  await press(page, "Settings");
+  await screenshot(page, "settings");
+  await press(page, TILE);
+  await screenshot(page, "scanner");
 
-    await scan(page, "Hello");
-    await see(page, "Unable to parse this KELV Bridge QR code.");
-    await screenshot(page, "no-request");
-    await chooseImage(page, codeImage);
-    // Ada's own layer-2 account is another one.
-    await press(page, "Cancel");
-    await chooseImage(page, codeImage);
-    await press(page, "Continue");
-    await see(page, "1.52 KELV");
-    await screenshot(page, "summary");
-    await press(page, "Continue");
-    await press(page, "Confirm");
-    await enterPasscode(page);
-    await see(page, "Transfer Date");
+  await scan(page, "Hello");
+  await see(page, "Unable to parse this KELV Bridge QR code.");
+  await screenshot(page, "no-request");
+  await chooseImage(page, codeImage);
+  // The wallet asks first, since the recipient isn't Ada's own layer-2 account.
+  await press(page, "Cancel");
+  await chooseImage(page, codeImage);
+  await press(page, "Continue");
+  await see(page, "1.52 KELV");
+  await screenshot(page, "summary");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await enterPasscode(page);
+  await see(page, "Transfer Date");
 
-    const paid = network.control.mainChain
-      .payments({ address: treasury })
-      .filter(({ amount }) => amount === "15000000");
-    expectEqual("Payments", paid.length, 1);
-    const memo = Buffer.from(paid[0]!.memo!, "hex").subarray(8).toString("utf8");
-    expectEqual("The memo", JSON.parse(memo), {
-      from: ada.shortAddress,
-      to: treasury,
-      recipient: LAYER_2_ADDRESS,
-      value: "0x15000000",
-    });
-  },
-);
+  const paid = network.control.mainChain
+    .payments({ address: treasury })
+    .filter(({ amount }) => amount === "15000000");
+  expectEqual("Payments", paid.length, 1);
+  const memo = Buffer.from(paid[0]!.memo!, "hex").subarray(8).toString("utf8");
+  expectEqual("The memo", JSON.parse(memo), {
+    from: ada.shortAddress,
+    to: treasury,
+    recipient: LAYER_2_ADDRESS,
+    value: "0x15000000",
+  });
+});
 
-journey("a request of the bridge that can't be paid tells why, and pays nothing", async (scene) => {
+journey("a bridge request that can't be paid says why, and nothing is paid", async (scene) => {
   const { network, screenshot } = scene;
   const ada = await savedAccount(scene, "Ada");
   const to = await treasuryOf(network);
@@ -152,7 +149,7 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   await scan(page, request());
   await press(page, "Continue");
   await see(page, "Network connection is unstable.");
-  // Whoever closes the scanner while the balance is on its way pays nothing afterwards.
+  // If the user closes the scanner while the balance is loading, nothing is paid.
   isDown = false;
   await press(page, TILE);
   await scan(page, request());
@@ -165,17 +162,14 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   expectEqual("Payments", network.control.mainChain.payments({ address: to }).length, 0);
 });
 
-journey(
-  "only the main wallet's settings lead to the bridge, and not for an older account",
-  async (scene) => {
-    const page = await openWithStorage(
-      scene,
-      {
-        "user-storage": userStorage([await savedLegacyAccount(scene)]),
-      },
-      "/settingsPage",
-    );
-    await see(page, "DApps");
-    expectEqual("Tiles", await page.getByRole("button", { name: TILE }).count(), 0);
-  },
-);
+journey("the settings of a legacy account don't offer the bridge", async (scene) => {
+  const page = await openWithStorage(
+    scene,
+    {
+      "user-storage": userStorage([await savedLegacyAccount(scene)]),
+    },
+    "/settingsPage",
+  );
+  await see(page, "DApps");
+  expectEqual("Tiles", await page.getByRole("button", { name: TILE }).count(), 0);
+});

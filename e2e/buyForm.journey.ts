@@ -4,7 +4,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
-/** The buy form of a user who holds test coins, by presses from the home. */
+/** Opens the buy form from the home screen, for a user with test coins. */
 async function openForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
@@ -20,7 +20,7 @@ async function fillForm(page: Page, amount: string, paymentOption: RegExp) {
   await typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
 }
 
-journey("buying KELV with USDT, of which the network fee is paid too", async (scene) => {
+journey("buying KELV with USDT, which also pays the network fee", async (scene) => {
   const { screenshot, network } = scene;
   const { buy } = network.control;
   const page = await openForm(scene);
@@ -49,7 +49,7 @@ journey("buying KELV with Tovi", async (scene) => {
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Transaction Submitted");
-  // What is sent to the order's address later is lost.
+  // Anything sent to the order's address later is lost.
   if (await page.getByText(/address book/).isVisible())
     throw new Error("It is offered as a contact.");
   const { id } = network.control.buy.orders()[0]!;
@@ -57,7 +57,7 @@ journey("buying KELV with Tovi", async (scene) => {
 });
 
 journey(
-  "whoever leaves the buy form while an order is made stays where he has gone",
+  "leaving the buy form while an order is being created doesn't bring the user back to it",
   async (scene) => {
     const { screenshot, network } = scene;
     const page = await openForm(scene);
@@ -81,7 +81,7 @@ journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
   const page = await openForm(scene);
   await fillForm(page, "50", /^USDT.*Tron/);
   await page.getByRole("button", { name: "Insufficient USDT balance" }).waitFor();
-  // The sender's address stands above the recipient's.
+  // The sender's address is above the recipient's.
   await page.getByRole("button", { name: "Copy" }).first().click();
   const to = await page.evaluate(() => navigator.clipboard.readText());
   await tron.pay({ to, amount: "50000000", token: "USDT" });

@@ -4,7 +4,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { confirm, expectEqual, press, see } from "./user";
 
-/** The form of a user who holds test coins. */
+/** Opens the form for a user with test coins. */
 async function openForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/kavo");
@@ -12,7 +12,7 @@ async function openForm(scene: Scene): Promise<Page> {
   return page;
 }
 
-/** From the form on, until the order can be paid from the wallet. */
+/** Goes from the form to where the order can be paid from the wallet. */
 async function makeOrder(page: Page) {
   await press(page, "Continue");
   await see(page, "Receiving address");
@@ -82,7 +82,7 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
   await screenshot(page, "orders");
 });
 
-journey("an order whose payment got no answer is not paid twice", async (scene) => {
+journey("an order whose payment got no response isn't paid twice", async (scene) => {
   const { screenshot, network } = scene;
   const page = await openForm(scene);
   await page.getByText("EXT").waitFor({ state: "detached" });
@@ -97,7 +97,7 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
   await screenshot(page, "open");
   await page.goto("/kavoOrders");
   await passSplash(page);
-  // It is paid on the chain whose balance has come first.
+  // The order is paid on whichever chain's balance loaded first.
   await page.getByRole("button", { name: /Ethereum|BNB Smart Chain/ }).click();
   await see(page, "Receiving payment");
   await screenshot(page, "receiving");
@@ -106,10 +106,10 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
 });
 
 journey(
-  "an order is paid right after the start, while the late parts are still to come",
+  "an order can be paid right after startup, before the background jobs have loaded",
   async (scene) => {
     const { context, screenshot, network } = scene;
-    // The account's wallets were opened in an earlier run.
+    // The account's wallets were already created in an earlier run.
     const earlierPage = await openForm(scene);
     await earlierPage.getByText("EXT").waitFor({ state: "detached" });
     await earlierPage.close();
@@ -123,7 +123,7 @@ journey(
       expectEqual("Payments", (await network.control.buy.payments({ id })).length, wanted);
     await press(page, "Send");
 
-    // Whoever answers for the order can't be had at first.
+    // The order's handler can't be loaded at first.
     const handlerChunk = /buyOrderHandler/;
     await context.route(handlerChunk, (route) => route.abort());
     await confirm(page);
@@ -139,42 +139,45 @@ journey(
   },
 );
 
-journey("a buy service that is down, and a price that has changed", async (scene) => {
-  const { screenshot, network } = scene;
-  const { buy, next } = network.control;
-  next({ path: "/purchase-options", status: 503, times: 2 });
-  const ada = await savedAccount(scene, "Ada");
-  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/kavo");
-  await see(page, /^Loading product information/);
-  await screenshot(page, "down");
-  await press(page, "Continue");
-  await see(page, /^≈/);
-  await press(page, "Continue");
-  await see(page, "Receiving address");
-  const checkOut = async () => {
+journey(
+  "a purchase can be retried after an outage or a price change, and creates only one order",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { buy, next } = network.control;
+    next({ path: "/purchase-options", status: 503, times: 2 });
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/kavo");
+    await see(page, /^Loading product information/);
+    await screenshot(page, "down");
     await press(page, "Continue");
-    await press(page, "Confirm");
-  };
-  next({ path: "/pay-orders", status: 503 });
-  await checkOut();
-  await see(page, "Failed to checkout");
-  await screenshot(page, "failed");
-  await press(page, "Close");
-  buy.refuseNext({ message: "Currency price is out of date" });
-  await checkOut();
-  await see(page, "Exchange rate updated. Please try again.");
-  await press(page, "Close");
-  next({ path: "/orders/1", status: 503 });
-  await checkOut();
-  await see(page, /^Order created/);
-  await see(page, "Pending Payment");
-  await screenshot(page, "orders");
-  const [order, ...others] = buy.orders();
-  if (others.length > 0) throw new Error("One visit has made several orders.");
+    await see(page, /^≈/);
+    await press(page, "Continue");
+    await see(page, "Receiving address");
+    const checkOut = async () => {
+      await press(page, "Continue");
+      await press(page, "Confirm");
+    };
+    next({ path: "/pay-orders", status: 503 });
+    await checkOut();
+    await see(page, "Failed to checkout");
+    await screenshot(page, "failed");
+    await press(page, "Close");
+    buy.refuseNext({ message: "Currency price is out of date" });
+    await checkOut();
+    await see(page, "Exchange rate updated. Please try again.");
+    await press(page, "Close");
+    next({ path: "/orders/1", status: 503 });
+    await checkOut();
+    await see(page, /^Order created/);
+    await see(page, "Pending Payment");
+    await screenshot(page, "orders");
+    const [order, ...others] = buy.orders();
+    if (others.length > 0) throw new Error("One visit has made several orders.");
 
-  // It runs out, and the service is slow to say so.
-  buy.wish({ id: order!.id, secondsLeft: 0, blindFor: 600 });
-  await page.getByRole("button", { name: /Ethereum/ }).click();
-  await page.getByTestId("qr-disabled").waitFor();
-  await screenshot(page, "run-out");
-});
+    // The order expires, but the service is slow to report it.
+    buy.wish({ id: order!.id, secondsLeft: 0, blindFor: 600 });
+    await page.getByRole("button", { name: /Ethereum/ }).click();
+    await page.getByTestId("qr-disabled").waitFor();
+    await screenshot(page, "run-out");
+  },
+);

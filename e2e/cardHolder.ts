@@ -1,4 +1,4 @@
-// Somebody who has the payment card.
+// Steps of a user who has the payment card.
 import type { Locator, Page } from "playwright-core";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
@@ -21,7 +21,7 @@ export const EMAIL = "ada@example.org";
 
 type CardAccountParams = Parameters<Scene["network"]["control"]["card"]["account"]>[0];
 
-/** The tab of somebody who has passed the checks and is signed in. */
+/** Opens the card tab for a user who has passed the checks and is signed in. */
 export async function openCards(scene: Scene, params: Partial<CardAccountParams> = {}) {
   const email = params.email ?? EMAIL;
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
@@ -33,7 +33,7 @@ export async function openCards(scene: Scene, params: Partial<CardAccountParams>
   return page;
 }
 
-/** A picture of a document, in a size that needs no shrinking. */
+/** An image of a document, small enough that it needn't be scaled down. */
 export const PHOTO = {
   name: "passport.png",
   mimeType: "image/png",
@@ -43,7 +43,7 @@ export const PHOTO = {
   ),
 };
 
-/** In a sheet that still rises, an entry slips away from under the press. */
+/** Waits until the entry stops moving. While the sheet is still rising, a click could miss it. */
 async function clickWhenStill(entry: Locator) {
   const readTop = async () => (await entry.boundingBox())?.y;
   await entry.waitFor();
@@ -55,7 +55,7 @@ async function clickWhenStill(entry: Locator) {
   await entry.click();
 }
 
-/** Opens a field's choice and takes the entry. */
+/** Opens a field's list and picks the entry. */
 export async function choose(page: Page, field: string, entry: string | RegExp) {
   await press(page, new RegExp(`^${field}, `));
   await clickWhenStill(page.getByRole("dialog").getByRole("radio", { name: entry }));
@@ -67,7 +67,7 @@ export const pickDate = async (page: Page, field: string, year: string) => {
   await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
 };
 
-/** From the summary of a deposit to the tab, with the deposit in a block. */
+/** Goes from a deposit's summary back to the tab, and mines the deposit. */
 export async function payDeposit({ network }: Pick<Scene, "network">, page: Page) {
   await press(page, "Continue");
   await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();

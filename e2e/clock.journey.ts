@@ -9,7 +9,7 @@ for (const [name, seconds] of [
   ["20 minutes ahead", 1200],
   ["20 minutes behind", -1200],
 ] as const) {
-  journey(`a device's clock that is ${name} keeps nobody from paying`, async (scene) => {
+  journey(`payments work on a device whose clock is ${name}`, async (scene) => {
     const { context, screenshot, network } = scene;
     const { buy, swapRelay, thorchain, tron } = network.control;
     thorchain.change({ pause: 300 });
@@ -44,7 +44,7 @@ for (const [name, seconds] of [
     });
     expectEqual("orders", [swap, thorchainCount], [1, 1]);
 
-    // On Tron she has nothing that pays a fee: a relay's contract is allowed to take the token first.
+    // Ada has nothing to pay a fee with on Tron, so a relay's contract must first be approved to spend the token.
     for (const [paymentOption, amount] of [
       [/^USDT.*Binance/, "10.5"],
       [/^USDT.*Tron/, "20"],

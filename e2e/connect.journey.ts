@@ -12,68 +12,71 @@ import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./sav
 import { passSplash, type Scene } from "./scene";
 import { enterPasscode, press, scan, see, typeInto, unlock } from "./user";
 
-journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
-  const { context, network } = scene;
-  const page = await openWithStorage(scene, {
-    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
-  });
-  await press(page, "Settings");
-  await scene.screenshot(page, "tiles");
-  await press(page, "Explorer");
-  const site = page.frameLocator("iframe[title=Explorer]");
-  await site.getByRole("link").first().click();
-  await site.getByText(/^Transaction /).waitFor();
-  await scene.screenshot(page, "transaction");
+journey(
+  "the explorer opens inside the wallet, which says why if the page can't be loaded",
+  async (scene) => {
+    const { context, network } = scene;
+    const page = await openWithStorage(scene, {
+      "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+    });
+    await press(page, "Settings");
+    await scene.screenshot(page, "tiles");
+    await press(page, "Explorer");
+    const site = page.frameLocator("iframe[title=Explorer]");
+    await site.getByRole("link").first().click();
+    await site.getByText(/^Transaction /).waitFor();
+    await scene.screenshot(page, "transaction");
 
-  const openMenu = () => press(page, "Options for this page");
-  await openMenu();
-  await scene.screenshot(page, "menu");
-  await press(page, "Copy");
-  const copied = await page.evaluate(() => navigator.clipboard.readText());
-  if (copied !== `${network.origin}/net/main/explorer`) throw new Error(`Copied ${copied}`);
-  const outside = context.waitForEvent("page");
-  await press(page, "Open in brower");
-  await (await outside).getByText("Newest transactions").waitFor();
-  await (await outside).close();
-  await openMenu();
-  await press(page, "Reload");
-  await site.getByText("Newest transactions").waitFor();
+    const openMenu = () => press(page, "Options for this page");
+    await openMenu();
+    await scene.screenshot(page, "menu");
+    await press(page, "Copy");
+    const copied = await page.evaluate(() => navigator.clipboard.readText());
+    if (copied !== `${network.origin}/net/main/explorer`) throw new Error(`Copied ${copied}`);
+    const outside = context.waitForEvent("page");
+    await press(page, "Open in brower");
+    await (await outside).getByText("Newest transactions").waitFor();
+    await (await outside).close();
+    await openMenu();
+    await press(page, "Reload");
+    await site.getByText("Newest transactions").waitFor();
 
-  await context.setOffline(true);
-  await openMenu();
-  await press(page, "Reload");
-  await see(page, "Network Connection Error");
-  await scene.screenshot(page, "offline");
-  await context.setOffline(false);
-  await site.getByText("Newest transactions").waitFor();
+    await context.setOffline(true);
+    await openMenu();
+    await press(page, "Reload");
+    await see(page, "Network Connection Error");
+    await scene.screenshot(page, "offline");
+    await context.setOffline(false);
+    await site.getByText("Newest transactions").waitFor();
 
-  network.control.next({ path: "/net/main/explorer", status: 404 });
-  await openMenu();
-  await press(page, "Reload");
-  await see(page, "Page Not Found");
-  await scene.screenshot(page, "not-found");
-  await press(page, "Back to home");
-  await see(page, "Ada");
+    network.control.next({ path: "/net/main/explorer", status: 404 });
+    await openMenu();
+    await press(page, "Reload");
+    await see(page, "Page Not Found");
+    await scene.screenshot(page, "not-found");
+    await press(page, "Back to home");
+    await see(page, "Ada");
 
-  // The page's own steps first, then the app's.
-  await press(page, "Settings");
-  await press(page, "Telegram");
-  const telegram = page.frameLocator("iframe[title=Telegram]");
-  await telegram.getByText("A page beside it").click();
-  await telegram.getByText("Newest transactions").waitFor();
-  // (`goBack` waits for a step of the whole page.)
-  const back = () => page.evaluate(() => history.back());
-  await back();
-  await telegram.getByText("A page beside it").waitFor();
-  const preferences = page.getByText("Preferences").filter({ visible: true }).first();
-  for (let presses = 0; presses < 3 && !(await preferences.isVisible()); presses += 1) {
+    // Going back goes through the page's own history first, then the app's.
+    await press(page, "Settings");
+    await press(page, "Telegram");
+    const telegram = page.frameLocator("iframe[title=Telegram]");
+    await telegram.getByText("A page beside it").click();
+    await telegram.getByText("Newest transactions").waitFor();
+    // Not `goBack`, which waits for the whole page to navigate.
+    const back = () => page.evaluate(() => history.back());
     await back();
-    await page.waitForTimeout(1000);
-  }
-  await preferences.waitFor();
-  await back();
-  await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
-});
+    await telegram.getByText("A page beside it").waitFor();
+    const preferences = page.getByText("Preferences").filter({ visible: true }).first();
+    for (let presses = 0; presses < 3 && !(await preferences.isVisible()); presses += 1) {
+      await back();
+      await page.waitForTimeout(1000);
+    }
+    await preferences.waitFor();
+    await back();
+    await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
+  },
+);
 
 const REQUEST_KINDS = [
   "personal_sign",
@@ -100,7 +103,7 @@ async function openConnectedDapp(scene: Scene) {
   return { wallet, dapp };
 }
 
-journey("a DApp is connected, and reads answers", async (scene) => {
+journey("a DApp connects and gets a response to each kind of request", async (scene) => {
   const { wallet, dapp } = await openConnectedDapp(scene);
   for (const [index, kind] of REQUEST_KINDS.entries()) {
     await sendRequest(dapp, kind);
@@ -117,7 +120,7 @@ journey("a DApp is connected, and reads answers", async (scene) => {
 });
 
 journey(
-  "all that a DApp asks can be refused, and it is let go",
+  "every request from a DApp can be rejected, and the DApp can be disconnected",
   async (scene) => {
     const { wallet, dapp } = await openConnectedDapp(scene);
     for (const [index, kind] of [...REQUEST_KINDS, "eth_sign", "eth_signTransaction"].entries()) {
@@ -140,13 +143,13 @@ journey(
 
 const RECIPIENT = `0x${"5".repeat(40)}`;
 const VALUE = 10n ** 14n;
-/** In coins of 18 decimals. */
+/** Converts coins to their smallest units, with 18 decimals. */
 const unitsOf = (coins: string) => {
   const [whole = "", fraction = ""] = coins.split(".");
   return BigInt(whole + fraction.padEnd(18, "0"));
 };
 
-journey("a DApp's transaction takes no higher fee than its card has named", async (scene) => {
+journey("a DApp's transaction never costs more than the maximum fee shown", async (scene) => {
   const { wallet, dapp } = await openConnectedDapp(scene);
   const { evmNodes } = scene.network.control;
   const from = await dapp.locator("#account").innerText();
@@ -185,7 +188,7 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
       const maxFee = await readMaxFee();
       await scene.screenshot(wallet, `${chain}-${Object.keys(terms).join() || "nothing"}-named`);
       await confirmRequest(wallet, "Confirm");
-      // The chain gets dearer while the passcode is being typed.
+      // The chain's fees rise while the passcode is being typed.
       await evmNodes.changeFees({ chain, baseFee: String(1.8e9) });
       await enterPasscode(wallet);
       await succeed();
@@ -195,7 +198,7 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
     }
   }
 
-  // What needs an approval waits for the block that takes it.
+  // A transaction that needs an approval can't be confirmed until the approval is mined.
   const { token } = await dapp.evaluate(
     () =>
       (
@@ -244,7 +247,7 @@ const switchAccount = async (wallet: Page, from: string, to: string) => {
   await wallet.getByRole("button", { name: `${to}, Select Account` }).waitFor();
 };
 
-journey("a DApp gets nothing of another account, and nothing twice", async (scene) => {
+journey("a DApp can't use another account, and no request is carried out twice", async (scene) => {
   const { context, network } = scene;
   const externalUrls: string[] = [];
   context.on("request", (request) => {
@@ -257,7 +260,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await openDapps(wallet);
   const dapp = await openDapp(scene);
 
-  // By the picture that the DApp offers.
+  // The user connects by saving the DApp's QR code as an image.
   await press(dapp, "Connect a wallet");
   const picture = await dapp.evaluate(async () => {
     const image = document.querySelector<HTMLImageElement>("#code")!;
@@ -275,7 +278,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await press(wallet, "Approve");
   await dapp.getByText("Connected:").waitFor();
 
-  // Another account is in use.
+  // The request is for Ada's account, but Bea's is in use.
   await press(wallet, "Back");
   await leaveSettings(wallet);
   await switchAccount(wallet, "Ada", "Bea");
@@ -289,14 +292,14 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await switchAccount(wallet, "Bea", "Ada");
   await openDapps(wallet);
 
-  // The passcode is not given: the request waits.
+  // Without the passcode, the request stays open.
   await confirmRequest(wallet, "Confirm");
   await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
   await scene.screenshot(wallet, "passcode");
   await wallet.keyboard.press("Escape");
   await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor({ state: "detached" });
 
-  // The chain takes the transaction, but doesn't say so; then the page is closed.
+  // The chain accepts the transaction, but the response is lost. Then the page is reloaded.
   network.control.next({ method: "eth_sendRawTransaction", drop: true });
   await requestDialog(wallet).getByRole("button", { name: "Confirm" }).click();
   await enterPasscode(wallet);
@@ -309,7 +312,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   const sent = network.control.calls({ method: "eth_sendRawTransaction" }).length;
   if (sent !== 1) throw new Error(`It was sent ${sent} times.`);
 
-  // Two at once, and a double press: one signature.
+  // Two requests at the same time and a double click: only one is signed.
   await press(dapp, "personal_sign");
   await press(dapp, "Ask twice at once");
   await requestDialog(wallet).waitFor();
@@ -318,19 +321,20 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await dapp.getByText(/^Signer/).waitFor();
   await wallet.waitForTimeout(1000);
   if ((await dapp.getByText(/^Signer/).count()) !== 1) throw new Error("Both were signed.");
-  // The first card stays until the relay has told that it has the answer, and the DApp may have it before.
+  // The first request's dialog stays until the relay confirms that it has the response, and the DApp may get it
+  // earlier.
   await requestDialog(wallet).getByRole("button", { name: "Sign" }).waitFor();
   await wallet.keyboard.press("Escape");
   await dapp.getByText(/^Refused personal_sign/).waitFor();
 
-  // A chain that the wallet doesn't know.
+  // The wallet doesn't support this chain.
   await dapp.getByLabel("Chain").selectOption("137");
   await sendRequest(dapp, "eth_signTransaction");
   await confirmRequest(wallet, "Confirm");
   await see(wallet, "Unsupported chain");
   await dapp.getByText(/^Refused eth_signTransaction/).waitFor();
 
-  // The DApp leaves while its request is being read.
+  // The DApp disconnects while the user is reading its request.
   await sendRequest(dapp, "personal_sign");
   await requestDialog(wallet).waitFor();
   await press(dapp, "Disconnect");

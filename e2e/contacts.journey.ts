@@ -6,58 +6,61 @@ import { press, scan, see, typeInto } from "./user";
 
 const EVM_ADDRESS = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
-journey("a contact is added to several chains, found, paid, changed and deleted", async (scene) => {
-  const { screenshot, network } = scene;
-  const { shortAddress } = await createTestWallet(network);
-  const page = await openWithStorage(scene, {
-    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
-  });
-  const add = async (chain: string, nickname: string, address: string) => {
+journey(
+  "a contact can be added on several chains, found, chosen for a payment, edited, and deleted",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { shortAddress } = await createTestWallet(network);
+    const page = await openWithStorage(scene, {
+      "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+    });
+    const add = async (chain: string, nickname: string, address: string) => {
+      await press(page, "Add Contact");
+      await page.getByRole("radio", { name: chain }).click();
+      await typeInto(page.getByLabel("Nickname"), nickname);
+      await typeInto(page.getByLabel("Wallet Address"), address);
+    };
+    await press(page, "Settings");
+    await press(page, "Address Book");
+    await add("Ethereum", "Dave", EVM_ADDRESS);
+    await page.getByRole("checkbox", { name: "BSC" }).click();
+    await screenshot(page, "several-chains");
     await press(page, "Add Contact");
-    await page.getByRole("radio", { name: chain }).click();
-    await typeInto(page.getByLabel("Nickname"), nickname);
-    await typeInto(page.getByLabel("Wallet Address"), address);
-  };
-  await press(page, "Settings");
-  await press(page, "Address Book");
-  await add("Ethereum", "Dave", EVM_ADDRESS);
-  await page.getByRole("checkbox", { name: "BSC" }).click();
-  await screenshot(page, "several-chains");
-  await press(page, "Add Contact");
-  await see(page, "Saved to Ethereum, Vexa");
+    await see(page, "Saved to Ethereum, Vexa");
 
-  // Nobody pays to an address that is none.
-  await add("Norvane", "Carol", EVM_ADDRESS);
-  await press(page, "Add Contact");
-  await see(page, "Invalid recipient's address");
-  await screenshot(page, "wrong-address");
-  // Pasted as messengers hand it over.
-  await typeInto(page.getByLabel("Wallet Address"), "");
-  await page.keyboard.insertText(`\u2068${shortAddress}\u2069`);
-  await press(page, "Add Contact");
-  await screenshot(page, "book");
+    // An invalid address can't be saved.
+    await add("Norvane", "Carol", EVM_ADDRESS);
+    await press(page, "Add Contact");
+    await see(page, "Invalid recipient's address");
+    await screenshot(page, "wrong-address");
+    // Some messengers wrap copied text in invisible characters.
+    await typeInto(page.getByLabel("Wallet Address"), "");
+    await page.keyboard.insertText(`\u2068${shortAddress}\u2069`);
+    await press(page, "Add Contact");
+    await screenshot(page, "book");
 
-  await typeInto(page.getByLabel("Search name or address"), "aro");
-  await press(page, `Carol, ${shortAddress}`);
-  await screenshot(page, "contact");
-  const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
-  if (!picture.suggestedFilename().endsWith(".png")) throw new Error("No picture was saved.");
-  await press(page, "Send to Carol");
-  await see(page, "Send KELV");
-  await see(page, "Carol");
-  await press(page, "Back");
+    await typeInto(page.getByLabel("Search name or address"), "aro");
+    await press(page, `Carol, ${shortAddress}`);
+    await screenshot(page, "contact");
+    const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
+    if (!picture.suggestedFilename().endsWith(".png")) throw new Error("No picture was saved.");
+    await press(page, "Send to Carol");
+    await see(page, "Send KELV");
+    await see(page, "Carol");
+    await press(page, "Back");
 
-  await press(page, "Edit Contact");
-  await typeInto(page.getByLabel("Nickname"), "Caroline");
-  await press(page, "Save");
-  await see(page, "Send to Caroline");
-  await press(page, "Delete");
-  await screenshot(page, "delete");
-  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
-  await see(page, "No contacts found");
-});
+    await press(page, "Edit Contact");
+    await typeInto(page.getByLabel("Nickname"), "Caroline");
+    await press(page, "Save");
+    await see(page, "Send to Caroline");
+    await press(page, "Delete");
+    await screenshot(page, "delete");
+    await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+    await see(page, "No contacts found");
+  },
+);
 
-journey("a scanned code opens the form that pays it", async (scene) => {
+journey("a payment can be started by scanning an address or a bridge request", async (scene) => {
   const { context, screenshot, network } = scene;
   const { shortAddress: recipient } = await createTestWallet(network);
   const ada = await savedAccount(scene, "Ada");
@@ -81,7 +84,7 @@ journey("a scanned code opens the form that pays it", async (scene) => {
   await see(page, /^This will transfer funds to Vexa account: 0xde0B2956...7BAe|Vexa account/);
   await screenshot(page, "another-account");
   await press(page, "Continue");
-  // The balance is not known: it must not be called too small.
+  // While the balance is unknown, the wallet must not call it insufficient.
   await see(page, "Network connection is unstable.");
   await press(page, "OK");
 
@@ -102,14 +105,14 @@ journey("a scanned code opens the form that pays it", async (scene) => {
 });
 
 journey(
-  "a code before the camera fills the form; the recipient is kept as a contact",
+  "a QR code scanned with the camera fills in the form, and the recipient can be saved as a contact",
   async (scene) => {
     const { context, screenshot, network } = scene;
     const { shortAddress: recipient } = await createTestWallet(network);
     const squares = encodeQR(recipient, "raw", { border: 4 });
-    // What the camera sees is drawn here; all behind it is the browser's own.
+    // Only the camera's image is fake. Everything else is the browser's own.
     await context.addInitScript((rows: boolean[][]) => {
-      // Pages without a secure origin have no devices.
+      // Pages without a secure origin have no access to cameras.
       if (!navigator.mediaDevices) return;
       navigator.mediaDevices.getUserMedia = async () => {
         const canvas = document.createElement("canvas");
@@ -136,7 +139,7 @@ journey(
     await screenshot(page, "picker");
     await press(page, `Bo, ${accounts[1]!.shortAddress}`);
     await press(page, "Scan QR");
-    // The scanner may come and go before anybody looks for it.
+    // The scanner may have closed before the test can see it, so wait for its result.
     await page.waitForFunction(
       (address) =>
         [...document.querySelectorAll("textarea")].some(({ value }) => value === address),

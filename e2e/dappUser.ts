@@ -1,19 +1,19 @@
-// Somebody who connects the local network's sample DApp to the wallet.
+// Steps of a user who connects the local network's sample DApp to the wallet.
 import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
 import { press } from "./user";
 
-/** A new card takes no press at first. */
+/** Long enough for a new dialog to accept clicks. */
 export const SHIELDED_MS = 500;
 
-/** The sample DApp in a window of its own. */
+/** Opens the sample DApp in a page of its own. */
 export async function openDapp({ context, network }: Scene): Promise<Page> {
   const dapp = await context.newPage();
   await dapp.goto(`${network.outsideOrigin}/net/dapp`);
   return dapp;
 }
 
-/** Hands the wallet's window the address that the DApp shows. */
+/** Opens the DApp's connection link in the wallet's page. */
 export async function connect(dapp: Page, wallet: Page) {
   await press(dapp, "Connect a wallet");
   const link = dapp.locator("#link");

@@ -3,7 +3,7 @@ import { journey } from "./journey";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
-journey("the introduction is walked through once", async ({ open, screenshot }) => {
+journey("the introduction is shown only once", async ({ open, screenshot }) => {
   const page = await open();
   await screenshot(page, "1");
   await page.getByRole("button", { name: "Continue" }).click();
@@ -21,7 +21,7 @@ journey("the introduction is walked through once", async ({ open, screenshot }) 
 });
 
 journey(
-  "an account of the oldest version is in use at once, without an introduction",
+  "an account from the oldest version can be used immediately, without an introduction",
   async (scene) => {
     const account = await savedAccount(scene, "Ada", { networkMode: undefined });
     const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
@@ -29,7 +29,7 @@ journey(
   },
 );
 
-journey("damaged accounts are not replaced without the user's word", async (scene) => {
+journey("damaged accounts aren't replaced without asking the user", async (scene) => {
   const page = await openWithStorage(scene, { "user-storage": '{"state":{"acc' });
   await page.getByText("Your saved accounts are damaged").waitFor();
   await scene.screenshot(page, "damaged");
@@ -38,7 +38,7 @@ journey("damaged accounts are not replaced without the user's word", async (scen
   await page.getByRole("button", { name: "Continue" }).waitFor();
 });
 
-journey("a damaged second factor is not turned off without the user's word", async (scene) => {
+journey("a damaged second factor isn't turned off without asking the user", async (scene) => {
   const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
     "two-factor-storage": '{"state":[],"version":0}',
@@ -50,10 +50,10 @@ journey("a damaged second factor is not turned off without the user's word", asy
 });
 
 journey(
-  "a part of the app that can't be fetched offers to try again",
+  "if a part of the app can't be loaded, the user can try again",
   async ({ context, open, screenshot }) => {
     const chunkUrl = /SetupAccount-.*\.js/;
-    // It is also fetched ahead, at any time: no moment may be without one of these answers.
+    // The app may also prefetch this file at any time, so one of these handlers must always be in place.
     let handleRoute = (route: Route) => route.abort();
     await context.route(chunkUrl, (route) => handleRoute(route));
     const page = await open();
@@ -61,10 +61,10 @@ journey(
     await page.getByText("This part of the app could not be loaded").waitFor();
     await screenshot(page, "missing");
 
-    // As the sign-in page of a Wi-Fi would: an answer, but not the part.
+    // Like the sign-in page of a Wi-Fi network: a successful response, but not the file.
     handleRoute = (route) => route.fulfill({ contentType: "text/html", body: "" });
     const tryAgain = page.getByRole("button", { name: "Try again" });
-    // The same build is still served: the page must not begin anew, which would cost what was typed elsewhere.
+    // The same build is still being served, so the page must not reload: that would lose what was typed elsewhere.
     const checked = Promise.all([page.waitForResponse(/anew=/), page.waitForResponse(page.url())]);
     await page.evaluate(() => document.body.classList.add("first"));
     await tryAgain.click();
@@ -77,7 +77,7 @@ journey(
   },
 );
 
-journey("a page that has outlived its build begins anew with the next one", async (scene) => {
+journey("a page whose build is no longer served reloads with the new one", async (scene) => {
   let isReplaced = true;
   await scene.context.route(/SetupAccount-.*\.js/, (route) =>
     isReplaced ? route.fulfill({ status: 404 }) : route.continue(),
@@ -97,20 +97,23 @@ journey("a page that has outlived its build begins anew with the next one", asyn
   await page.getByText("Welcome to").waitFor();
 });
 
-journey("a part of the app opens only once all its files are there", async ({ context, open }) => {
-  let releaseChunks = () => {};
-  const released = new Promise<void>((resolve) => (releaseChunks = resolve));
-  await context.route(/\/(__common|shared\d+)-.*\.js/, async (route) => {
-    await released;
-    await route.continue();
-  });
-  const chunkResponse = context.waitForEvent("response", (one) =>
-    one.url().includes("SetupAccount-"),
-  );
-  const page = await open();
-  await chunkResponse;
-  await page.getByText("Skip").click();
-  await page.getByRole("progressbar").waitFor();
-  releaseChunks();
-  await page.getByText("Welcome to").waitFor();
-});
+journey(
+  "a part of the app opens only once all its files have loaded",
+  async ({ context, open }) => {
+    let releaseChunks = () => {};
+    const released = new Promise<void>((resolve) => (releaseChunks = resolve));
+    await context.route(/\/(__common|shared\d+)-.*\.js/, async (route) => {
+      await released;
+      await route.continue();
+    });
+    const chunkResponse = context.waitForEvent("response", (one) =>
+      one.url().includes("SetupAccount-"),
+    );
+    const page = await open();
+    await chunkResponse;
+    await page.getByText("Skip").click();
+    await page.getByRole("progressbar").waitFor();
+    releaseChunks();
+    await page.getByText("Welcome to").waitFor();
+  },
+);

@@ -3,7 +3,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { expectEqual, press, see, typeInto } from "./user";
 
 journey(
-  "with text of twice the size amounts show whole, and a failure leaves the buttons in view",
+  "with text at twice the size, amounts fit their fields and an error leaves the button in view",
   async (scene) => {
     const { screenshot } = scene;
     const ada = await savedAccount(scene, "Ada");

@@ -10,7 +10,7 @@ const STRANGER = `0x${"5".repeat(40)}`;
 const openTab = (page: Page) => page.getByRole("tab", { name: "Vexa" }).click();
 const readClipboard = (page: Page) => page.evaluate(() => navigator.clipboard.readText());
 
-/** Ada on the tab of the layer-2 chain, with the coins that every new address gets. */
+/** Opens the layer-2 tab as Ada, with the coins that every new address gets. */
 async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
   const account = await savedAccount(scene, "Ada", networkMode ? { networkMode } : {});
   const extraState = networkMode ? { currentAccountNetworkMode: networkMode } : {};
@@ -23,7 +23,6 @@ async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
   return page;
 }
 
-/** Types a payment and gives the last word. */
 async function openSummary(page: Page, amount: string, symbol = "VEXA") {
   await press(page, "Send");
   await typeInto(page.getByLabel("Recipient's address"), STRANGER);
@@ -31,7 +30,7 @@ async function openSummary(page: Page, amount: string, symbol = "VEXA") {
   await press(page, "Send");
   await see(page, "Total debited");
 }
-/** How many transactions of this amount in wei the chain has. */
+/** How many transactions of this amount, in wei, the chain has. */
 async function countPayments(scene: Scene, wei: string): Promise<number> {
   const explorer = `${scene.network.origin}/net/main/vexa-explorer/api/v2`;
   const answer = await fetch(`${explorer}/addresses/${STRANGER}/transactions`);
@@ -43,75 +42,78 @@ function expectCount(found: number, wanted: number, what: string) {
   if (found !== wanted) throw new Error(`${what}: ${found} in place of ${wanted}`);
 }
 
-journey("coins and tokens of the layer-2 chain go from one account to another", async (scene) => {
-  const { screenshot, context } = scene;
-  const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
-  const page = await openAndUnlock(scene, accounts);
-  await press(page, "Ada, Select Account");
-  await page.getByRole("button", { name: /^Bo, KELV/ }).click();
-  await openTab(page);
-  await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
-  await screenshot(page, "home");
-  await press(page, "Receive");
-  await see(page, "Share this QR to receive VEXA");
-  await screenshot(page, "receive");
-  await press(page, /Copy$/);
-  const bo = await readClipboard(page);
-  await press(page, "Back");
+journey(
+  "coins and tokens can be sent from one account to another on the layer-2 chain",
+  async (scene) => {
+    const { screenshot, context } = scene;
+    const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
+    const page = await openAndUnlock(scene, accounts);
+    await press(page, "Ada, Select Account");
+    await page.getByRole("button", { name: /^Bo, KELV/ }).click();
+    await openTab(page);
+    await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
+    await screenshot(page, "home");
+    await press(page, "Receive");
+    await see(page, "Share this QR to receive VEXA");
+    await screenshot(page, "receive");
+    await press(page, /Copy$/);
+    const bo = await readClipboard(page);
+    await press(page, "Back");
 
-  await press(page, "Bo, Select Account");
-  await screenshot(page, "accounts");
-  await page.getByRole("button", { name: /^Ada, Vexa/ }).click();
-  await see(page, "Linked to KELV Recovery Secret");
-  await press(page, "Send");
-  await typeInto(page.getByLabel("Recipient's address"), bo.replace("0x", "0x0"));
-  await see(page, "Enter a valid Vexa address");
-  await press(page, "Paste");
-  await typeInto(page.getByLabel("Amount of VEXA"), "0,5", "0.5");
-  await screenshot(page, "form");
-  await press(page, "Send");
-  await see(page, "Total debited");
-  await screenshot(page, "summary");
-  await press(page, "Continue");
-  await press(page, "Confirm");
-  await enterPasscode(page);
-  await see(page, "Transaction Submitted");
-  await screenshot(page, "result");
-  await press(page, "Back to Wallet");
-  await page.getByRole("button", { name: /^Transfer -0\.50/ }).click();
-  await see(page, "Success");
-  await screenshot(page, "detail");
-  const explorer = context.waitForEvent("page");
-  await press(page, "View on Vexa Explorer");
-  await (await explorer).getByText(/Status +ok/).waitFor();
-  await press(page, "Back");
+    await press(page, "Bo, Select Account");
+    await screenshot(page, "accounts");
+    await page.getByRole("button", { name: /^Ada, Vexa/ }).click();
+    await see(page, "Linked to KELV Recovery Secret");
+    await press(page, "Send");
+    await typeInto(page.getByLabel("Recipient's address"), bo.replace("0x", "0x0"));
+    await see(page, "Enter a valid Vexa address");
+    await press(page, "Paste");
+    await typeInto(page.getByLabel("Amount of VEXA"), "0,5", "0.5");
+    await screenshot(page, "form");
+    await press(page, "Send");
+    await see(page, "Total debited");
+    await screenshot(page, "summary");
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await enterPasscode(page);
+    await see(page, "Transaction Submitted");
+    await screenshot(page, "result");
+    await press(page, "Back to Wallet");
+    await page.getByRole("button", { name: /^Transfer -0\.50/ }).click();
+    await see(page, "Success");
+    await screenshot(page, "detail");
+    const explorer = context.waitForEvent("page");
+    await press(page, "View on Vexa Explorer");
+    await (await explorer).getByText(/Status +ok/).waitFor();
+    await press(page, "Back");
 
-  await page.getByRole("button", { name: /^DORU/ }).click();
-  await see(page, "Recent Transactions");
-  await press(page, "Send");
-  await typeInto(page.getByLabel("Recipient's address"), bo);
-  await press(page, "Max");
-  await screenshot(page, "token-form");
-  await press(page, "Send");
-  await press(page, "Continue");
-  await press(page, "Confirm");
-  await enterPasscode(page);
-  await see(page, "Transaction Submitted");
-  await press(page, "Back to Wallet");
-  await page.getByRole("button", { name: /^DORU, 0,/ }).click();
-  await page.getByRole("button", { name: /^Sent -1,000\.00/ }).waitFor();
-  await screenshot(page, "token");
-  await page.getByRole("switch", { name: "Hide balance" }).click();
-  await page.getByRole("button", { name: /^Sent \*\*\*\*/ }).waitFor();
-  await press(page, "Back");
-  await press(page, "Ada, Select Account");
-  await page.getByRole("button", { name: /^Bo, Vexa/ }).click();
-  await page.getByRole("switch", { name: "Hide balance" }).click();
-  await page.getByRole("button", { name: /^DORU, 2,000,/ }).waitFor();
-  await page.getByRole("button", { name: /^Transfer \+0\.50/ }).waitFor();
-});
+    await page.getByRole("button", { name: /^DORU/ }).click();
+    await see(page, "Recent Transactions");
+    await press(page, "Send");
+    await typeInto(page.getByLabel("Recipient's address"), bo);
+    await press(page, "Max");
+    await screenshot(page, "token-form");
+    await press(page, "Send");
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await enterPasscode(page);
+    await see(page, "Transaction Submitted");
+    await press(page, "Back to Wallet");
+    await page.getByRole("button", { name: /^DORU, 0,/ }).click();
+    await page.getByRole("button", { name: /^Sent -1,000\.00/ }).waitFor();
+    await screenshot(page, "token");
+    await page.getByRole("switch", { name: "Hide balance" }).click();
+    await page.getByRole("button", { name: /^Sent \*\*\*\*/ }).waitFor();
+    await press(page, "Back");
+    await press(page, "Ada, Select Account");
+    await page.getByRole("button", { name: /^Bo, Vexa/ }).click();
+    await page.getByRole("switch", { name: "Hide balance" }).click();
+    await page.getByRole("button", { name: /^DORU, 2,000,/ }).waitFor();
+    await page.getByRole("button", { name: /^Transfer \+0\.50/ }).waitFor();
+  },
+);
 
-journey("a payment on the layer-2 chain whose answer is lost is made once", async (scene) => {
+journey("a layer-2 payment whose response is lost is made only once", async (scene) => {
   const { screenshot, network } = scene;
   const page = await openVexa(scene);
   const loseNextResponse = () => network.control.next({ method: SEND, drop: true });
@@ -151,86 +153,83 @@ journey("a payment on the layer-2 chain whose answer is lost is made once", asyn
   expectCount(await countPayments(scene, "300000000000000000"), 1, "Payments a day later");
 });
 
-journey(
-  "nobody is held by a layer-2 payment that waits, nor misled by one that fails",
-  async (scene) => {
-    const { screenshot, network } = scene;
-    const { evmNodes } = network.control;
-    const page = await openVexa(scene);
-    // Another device has paid by the same nonce.
-    const rpcError = { code: -32000, message: "nonce too low" };
-    network.control.next({ method: SEND, rpcError });
-    await openSummary(page, "0.2");
-    await confirm(page);
-    await see(page, /^This transaction did not take effect/);
-    await screenshot(page, "not-made");
-    expectCount(await page.getByText("Try Again").count(), 0, "Ways to try again");
-    await press(page, "Back");
-    await page.goto("/vexa");
-    await passSplash(page);
+journey("a layer-2 payment that is slow or fails is reported as such", async (scene) => {
+  const { screenshot, network } = scene;
+  const { evmNodes } = network.control;
+  const page = await openVexa(scene);
+  // Another device has already paid with the same nonce.
+  const rpcError = { code: -32000, message: "nonce too low" };
+  network.control.next({ method: SEND, rpcError });
+  await openSummary(page, "0.2");
+  await confirm(page);
+  await see(page, /^This transaction did not take effect/);
+  await screenshot(page, "not-made");
+  expectCount(await page.getByText("Try Again").count(), 0, "Ways to try again");
+  await press(page, "Back");
+  await page.goto("/vexa");
+  await passSplash(page);
 
-    evmNodes.holdBlocks({ chain: "vexa", hold: true });
-    await openSummary(page, "0.1");
-    await confirm(page);
-    await see(page, "Waiting for confirmation");
-    await screenshot(page, "waiting");
-    await page.clock.fastForward(60_000);
-    await see(page, "Still not confirmed");
-    await screenshot(page, "not-confirmed");
-    await evmNodes.mine({ chain: "vexa" });
-    await see(page, "Transaction Submitted");
-    await press(page, "Yes");
-    await typeInto(page.getByLabel("Nickname"), "Bea");
-    await press(page, "Confirm");
-    await see(page, "Saved to Vexa address book.");
-    await press(page, "Back to Wallet");
+  evmNodes.holdBlocks({ chain: "vexa", hold: true });
+  await openSummary(page, "0.1");
+  await confirm(page);
+  await see(page, "Waiting for confirmation");
+  await screenshot(page, "waiting");
+  await page.clock.fastForward(60_000);
+  await see(page, "Still not confirmed");
+  await screenshot(page, "not-confirmed");
+  await evmNodes.mine({ chain: "vexa" });
+  await see(page, "Transaction Submitted");
+  await press(page, "Yes");
+  await typeInto(page.getByLabel("Nickname"), "Bea");
+  await press(page, "Confirm");
+  await see(page, "Saved to Vexa address book.");
+  await press(page, "Back to Wallet");
 
-    await page.getByRole("button", { name: /^DORU/ }).click();
-    await see(page, "Recent Transactions");
-    await openSummary(page, "5", "DORU");
-    await confirm(page);
-    await see(page, "Waiting for confirmation");
-    const { address } = (await page.evaluate(
-      () =>
-        new Promise((resolve) => {
-          const opening = indexedDB.open("norvane-storage", 1);
-          opening.onsuccess = () => {
-            const request = opening.result
-              .transaction("records")
-              .objectStore("records")
-              .get("vexa-store");
-            request.onsuccess = () =>
-              resolve(JSON.parse(request.result as string).state.accounts.Ada);
-          };
-        }),
-    )) as { address: string };
-    await evmNodes.setTokenBalance({ chain: "vexa", of: address, token: "DORU", amount: "0" });
-    await evmNodes.mine({ chain: "vexa" });
-    await see(page, "Transaction Failed");
-    await screenshot(page, "failed");
-    await press(page, "Back to Wallet");
-    await page.getByRole("button", { name: /^Failed/ }).click();
-    await see(page, "Failed");
-    await screenshot(page, "failed-detail");
+  await page.getByRole("button", { name: /^DORU/ }).click();
+  await see(page, "Recent Transactions");
+  await openSummary(page, "5", "DORU");
+  await confirm(page);
+  await see(page, "Waiting for confirmation");
+  const { address } = (await page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open("norvane-storage", 1);
+        opening.onsuccess = () => {
+          const request = opening.result
+            .transaction("records")
+            .objectStore("records")
+            .get("vexa-store");
+          request.onsuccess = () =>
+            resolve(JSON.parse(request.result as string).state.accounts.Ada);
+        };
+      }),
+  )) as { address: string };
+  await evmNodes.setTokenBalance({ chain: "vexa", of: address, token: "DORU", amount: "0" });
+  await evmNodes.mine({ chain: "vexa" });
+  await see(page, "Transaction Failed");
+  await screenshot(page, "failed");
+  await press(page, "Back to Wallet");
+  await page.getByRole("button", { name: /^Failed/ }).click();
+  await see(page, "Failed");
+  await screenshot(page, "failed-detail");
 
-    await press(page, "Back");
-    await press(page, "Scan QR");
-    await scan(page, `ethereum:${STRANGER}@44001`);
-    await page
-      .getByLabel("Recipient's address")
-      .and(page.locator(`text=${STRANGER}`))
-      .waitFor();
-    await press(page, "Back");
-    await press(page, "Settings");
-    await press(page, "Address Book");
-    await page.getByRole("button", { name: /Bea/ }).first().click();
-    await press(page, "Send to Bea");
-    await see(page, "Send VEXA");
-  },
-);
+  await press(page, "Back");
+  await press(page, "Scan QR");
+  await scan(page, `ethereum:${STRANGER}@44001`);
+  await page
+    .getByLabel("Recipient's address")
+    .and(page.locator(`text=${STRANGER}`))
+    .waitFor();
+  await press(page, "Back");
+  await press(page, "Settings");
+  await press(page, "Address Book");
+  await page.getByRole("button", { name: /Bea/ }).first().click();
+  await press(page, "Send to Bea");
+  await see(page, "Send VEXA");
+});
 
 journey(
-  "the layer-2 wallet has its own settings, and tells when a service is down",
+  "the layer-2 wallet has its own settings, and says when a service is down",
   async (scene) => {
     const { screenshot, network } = scene;
     const { next, vexaService } = network.control;
@@ -260,7 +259,7 @@ journey(
     await page.reload();
     await passSplash(page);
     await page.getByText("Private Key").waitFor({ state: "detached" });
-    // Each start makes sure that the service knows the account.
+    // Each startup checks that the service knows the account.
     const checks = () =>
       network.control.calls({ method: "checkOnBoarding" }).filter(({ status }) => status).length;
     const before = checks();
@@ -284,7 +283,7 @@ journey(
     await page.getByRole("button", { name: /^DORUs, —/ }).waitFor();
     await screenshot(page, "services-down");
 
-    // What nobody can read just now is still what the user wants to send.
+    // The token stays selected even if its balance can't be loaded.
     await page.getByRole("button", { name: /^DORUs, —/ }).click();
     await see(page, "Contract");
     await press(page, "Send");
@@ -292,7 +291,7 @@ journey(
     await see(page, /^Network connection is unstable/);
     await see(page, "Send DORUs");
     await screenshot(page, "token-unread");
-    // Nor does an answer that comes late make another coin of it while he types.
+    // A late response doesn't switch to another coin while the user is typing, either.
     const balances = /\/balanceOf\?/;
     await page.route(balances, (route) => route.fulfill({ json: { data: { balances: [] } } }));
     const answer = page.waitForResponse(balances);

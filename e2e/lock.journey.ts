@@ -7,7 +7,7 @@ import { expectEqual, PASSCODE, press, see, typeCode } from "./user";
 
 const MINUTE = 60_000;
 
-/** Somebody who has just set a passcode on the way to a first account, and is offered a second factor. */
+/** Opens the wallet of a user who has just set a passcode for a first account, and is offered a second factor. */
 async function setPasscode(scene: Scene): Promise<Page> {
   const state = { isFinishStepIntroduction: true, isIntroductionLangSetup: true };
   const page = await openWithStorage(scene, { "app-settings-storage": JSON.stringify({ state }) });
@@ -33,7 +33,7 @@ async function unlock(page: Page, passcode = PASSCODE) {
   await lockScreen(page).waitFor({ state: "detached" });
 }
 
-/** The window goes behind another one, or comes back. */
+/** As if the window went behind another one, or came back. */
 const setVisibility = (page: Page, state: "hidden" | "visible") =>
   page.evaluate((value) => {
     Object.defineProperty(document, "visibilityState", { value, configurable: true });
@@ -41,7 +41,7 @@ const setVisibility = (page: Page, state: "hidden" | "visible") =>
   }, state);
 
 journey(
-  "the wallet locks: at start, while nobody uses it, and after a long time away",
+  "the wallet locks at startup, after inactivity, and after a long time in the background",
   async (scene) => {
     const page = await setPasscode(scene);
     await page.reload();
@@ -90,73 +90,79 @@ journey(
   },
 );
 
-journey("a locked page has no phrase in it, and shows nothing else when printed", async (scene) => {
-  const ada = await savedAccount(scene, "Ada");
-  const phrase = ada.mnemonic.join(" ");
-  const page = await openAndUnlock(scene, [ada]);
-  await press(page, "Settings");
-  await press(page, "Backup");
-  await unlock(page);
-  await see(page, phrase);
+journey(
+  "a locked page doesn't contain the recovery phrase, and printing it doesn't show what is locked",
+  async (scene) => {
+    const ada = await savedAccount(scene, "Ada");
+    const phrase = ada.mnemonic.join(" ");
+    const page = await openAndUnlock(scene, [ada]);
+    await press(page, "Settings");
+    await press(page, "Backup");
+    await unlock(page);
+    await see(page, phrase);
 
-  await page.clock.fastForward(15 * MINUTE);
-  await lockScreen(page).waitFor();
-  await scene.screenshot(page, "locked");
-  if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
-  expectEqual("Title of the locked page", await page.title(), "Norvane Wallet");
-  await page.emulateMedia({ media: "print" });
-  const printed = await page.locator("body").innerText();
-  if (printed.includes("Copy")) throw new Error(`The page prints what is locked:\n${printed}`);
-  await unlock(page);
-  await see(page, phrase);
-  await page.waitForFunction(() => document.title.startsWith("Backup"));
-});
+    await page.clock.fastForward(15 * MINUTE);
+    await lockScreen(page).waitFor();
+    await scene.screenshot(page, "locked");
+    if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
+    expectEqual("Title of the locked page", await page.title(), "Norvane Wallet");
+    await page.emulateMedia({ media: "print" });
+    const printed = await page.locator("body").innerText();
+    if (printed.includes("Copy")) throw new Error(`The page prints what is locked:\n${printed}`);
+    await unlock(page);
+    await see(page, phrase);
+    await page.waitForFunction(() => document.title.startsWith("Backup"));
+  },
+);
 
-journey("a code and a passkey of another device stand before the settings", async (scene) => {
-  const page = await setPasscode(scene);
-  const browser = await scene.context.newCDPSession(page);
-  await browser.send("WebAuthn.enable");
-  await browser.send("WebAuthn.addVirtualAuthenticator", {
-    options: {
-      protocol: "ctap2",
-      transport: "cable",
-      hasResidentKey: true,
-      hasUserVerification: true,
-      isUserVerified: true,
-      automaticPresenceSimulation: true,
-    },
-  });
+journey(
+  "changing the second factors requires the passcode, and a code or another device's passkey",
+  async (scene) => {
+    const page = await setPasscode(scene);
+    const browser = await scene.context.newCDPSession(page);
+    await browser.send("WebAuthn.enable");
+    await browser.send("WebAuthn.addVirtualAuthenticator", {
+      options: {
+        protocol: "ctap2",
+        transport: "cable",
+        hasResidentKey: true,
+        hasUserVerification: true,
+        isUserVerified: true,
+        automaticPresenceSimulation: true,
+      },
+    });
 
-  await press(page, "Set up authenticator");
-  const key = await page.getByText(/^([A-Z2-7]{4} ?){8}$/).textContent();
-  const codeOf = async (step: number) =>
-    totpCode(key ?? "", totpCounter(await page.evaluate(() => Date.now())) + step);
-  await scene.screenshot(page, "authenticator");
-  const usedCode = await codeOf(0);
-  await typeCode(page.getByRole("textbox", { name: "Enter the 6-digit code" }), usedCode);
-  await page.getByRole("button", { name: "Turn off authenticator" }).waitFor();
-  await press(page, "Continue");
-  await press(page, "Back");
+    await press(page, "Set up authenticator");
+    const key = await page.getByText(/^([A-Z2-7]{4} ?){8}$/).textContent();
+    const codeOf = async (step: number) =>
+      totpCode(key ?? "", totpCounter(await page.evaluate(() => Date.now())) + step);
+    await scene.screenshot(page, "authenticator");
+    const usedCode = await codeOf(0);
+    await typeCode(page.getByRole("textbox", { name: "Enter the 6-digit code" }), usedCode);
+    await page.getByRole("button", { name: "Turn off authenticator" }).waitFor();
+    await press(page, "Continue");
+    await press(page, "Back");
 
-  await openSecurity(page);
-  await press(page, /^Two-factor authentication/);
-  await press(page, "Register passkey");
-  const sheet = page.getByRole("dialog");
-  await typeCode(sheet.getByRole("textbox"), PASSCODE);
-  await sheet.getByText("Enter the code from your authenticator app").waitFor();
-  await typeCode(sheet.getByRole("textbox"), usedCode);
-  await sheet.getByText("This code was already used").waitFor();
-  await scene.screenshot(page, "used-code");
-  await page.clock.runFor(1000);
-  await typeCode(sheet.getByRole("textbox"), await codeOf(1));
-  await page.getByText("Registered", { exact: true }).waitFor();
+    await openSecurity(page);
+    await press(page, /^Two-factor authentication/);
+    await press(page, "Register passkey");
+    const sheet = page.getByRole("dialog");
+    await typeCode(sheet.getByRole("textbox"), PASSCODE);
+    await sheet.getByText("Enter the code from your authenticator app").waitFor();
+    await typeCode(sheet.getByRole("textbox"), usedCode);
+    await sheet.getByText("This code was already used").waitFor();
+    await scene.screenshot(page, "used-code");
+    await page.clock.runFor(1000);
+    await typeCode(sheet.getByRole("textbox"), await codeOf(1));
+    await page.getByText("Registered", { exact: true }).waitFor();
 
-  await press(page, "Turn off authenticator");
-  await page.getByRole("button", { name: "Turn off", exact: true }).click();
-  await typeCode(sheet.getByRole("textbox"), PASSCODE);
-  await sheet.getByRole("button", { name: "Show QR code" }).waitFor();
-  await scene.screenshot(page, "passkey");
-  await press(page, "Show QR code");
-  await page.getByRole("button", { name: "Set up authenticator" }).waitFor();
-  await scene.screenshot(page, "passkey-only");
-});
+    await press(page, "Turn off authenticator");
+    await page.getByRole("button", { name: "Turn off", exact: true }).click();
+    await typeCode(sheet.getByRole("textbox"), PASSCODE);
+    await sheet.getByRole("button", { name: "Show QR code" }).waitFor();
+    await scene.screenshot(page, "passkey");
+    await press(page, "Show QR code");
+    await page.getByRole("button", { name: "Set up authenticator" }).waitFor();
+    await scene.screenshot(page, "passkey-only");
+  },
+);

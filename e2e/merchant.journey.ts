@@ -3,7 +3,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { press, scan, see, typeInto } from "./user";
 
-/** A user of this wallet, and the shop of the local network. */
+/** Opens the wallet of a user who pays orders of the local network's shop. */
 async function openForShopping(scene: Scene, saved: Record<string, string> = {}) {
   const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
   const page = await openWithStorage(scene, { "user-storage": userStorage(accounts), ...saved });
@@ -12,7 +12,7 @@ async function openForShopping(scene: Scene, saved: Record<string, string> = {})
     page,
     merchant,
     mainChain,
-    /** As the link on the shop's page does it. */
+    /** Opens a payment link the way the shop's page does. */
     follow: (link: string) =>
       page.evaluate((text) => {
         location.hash = `link=${encodeURIComponent(text)}`;
@@ -25,39 +25,42 @@ async function openForShopping(scene: Scene, saved: Record<string, string> = {})
   };
 }
 
-journey("a shop's order is paid by its link, and the shop sees it by itself", async (scene) => {
-  const { page, merchant, mainChain, follow, pay } = await openForShopping(scene);
-  mainChain.change({ network: "main", blockSeconds: 86_400 });
-  const shop = await scene.context.newPage();
-  await shop.goto("/net/merchant");
-  await typeInto(shop.getByLabel("Amount"), "2.5");
-  await shop.getByRole("button", { name: "Order" }).click();
-  const address = await shop.getByLabel("Link").inputValue();
-  await scene.screenshot(shop, "shop");
-  const link = decodeURIComponent(address.split("#link=")[1] ?? "");
+journey(
+  "an order is paid through the shop's link, and the shop's page shows the payment",
+  async (scene) => {
+    const { page, merchant, mainChain, follow, pay } = await openForShopping(scene);
+    mainChain.change({ network: "main", blockSeconds: 86_400 });
+    const shop = await scene.context.newPage();
+    await shop.goto("/net/merchant");
+    await typeInto(shop.getByLabel("Amount"), "2.5");
+    await shop.getByRole("button", { name: "Order" }).click();
+    const address = await shop.getByLabel("Link").inputValue();
+    await scene.screenshot(shop, "shop");
+    const link = decodeURIComponent(address.split("#link=")[1] ?? "");
 
-  await follow(link);
-  await see(page, "Pay to");
-  await see(page, "2.5 KELV");
-  await scene.screenshot(page, "review");
-  await pay();
-  await see(page, "Transaction Submitted");
-  await scene.screenshot(page, "result");
-  mainChain.mine({ blocks: 1 });
-  await shop.frameLocator("iframe").getByText("Paid. Thank you!").waitFor();
+    await follow(link);
+    await see(page, "Pay to");
+    await see(page, "2.5 KELV");
+    await scene.screenshot(page, "review");
+    await pay();
+    await see(page, "Transaction Submitted");
+    await scene.screenshot(page, "result");
+    mainChain.mine({ blocks: 1 });
+    await shop.frameLocator("iframe").getByText("Paid. Thank you!").waitFor();
 
-  await press(page, "Back to home");
-  await follow(link);
-  await see(page, "The transfer was sent.");
-  await see(page, "The merchant received the transaction details.");
-  await scene.screenshot(page, "again");
-  const id = link.match(/Order\+(M-\w+)/)?.[1] ?? "";
-  const { payments, notices } = merchant.look({ id });
-  if (payments.length !== 1 || notices.length !== 1) throw new Error("Not paid and told once.");
-});
+    await press(page, "Back to home");
+    await follow(link);
+    await see(page, "The transfer was sent.");
+    await see(page, "The merchant received the transaction details.");
+    await scene.screenshot(page, "again");
+    const id = link.match(/Order\+(M-\w+)/)?.[1] ?? "";
+    const { payments, notices } = merchant.look({ id });
+    if (payments.length !== 1 || notices.length !== 1) throw new Error("Not paid and told once.");
+  },
+);
 
 journey(
-  "an order whose page is reloaded while it is paid is paid once, by nobody else either",
+  "reloading the page during a payment doesn't pay the order twice, and another account can't pay it either",
   async (scene) => {
     const { page, merchant, mainChain, follow, pay } = await openForShopping(scene);
     mainChain.change({ network: "main", blockSeconds: 86_400 });
@@ -90,7 +93,7 @@ journey(
 );
 
 journey(
-  "a merchant who is busy hears of the payment when he wishes, also after a reload",
+  "a failed merchant notification is retried after a reload, and no sooner than the merchant asks",
   async (scene) => {
     const { page, merchant, follow, pay } = await openForShopping(scene);
     const { next, calls } = scene.network.control;
@@ -120,54 +123,57 @@ journey(
   },
 );
 
-journey("links that nobody should pay, and one that comes at the wrong time", async (scene) => {
-  const damagedJournal = '{"version":1,"records":{"a":{}}}';
-  const { page, merchant, follow, pay } = await openForShopping(scene, {
-    "pc-qr-payment-journal-v1": damagedJournal,
-  });
-  const { calls, next } = scene.network.control;
-  const validLink = merchant.order().link;
-  const plainLink = validLink.replace(/&pcQr.*$/, "");
-  const expectRejected = async (link: string, reason: string) => {
-    await follow(link);
-    await see(page, reason);
-    const button = page.getByRole("button", { name: "Confirm Payment" });
-    if (await button.isEnabled()) throw new Error(`It can be paid: ${link}`);
-    await press(page, "Back");
-    await button.waitFor({ state: "detached" });
-  };
-  const withAmount = (amount: string) => plainLink.replace("amount=1.5", `amount=${amount}`);
-  await expectRejected(withAmount("0x10"), "Unable to verify this order.");
-  await expectRejected(withAmount("0.12345678"), "Unable to verify this order.");
-  await expectRejected(plainLink.replace("kel010", "kel012"), "invalid");
-  await expectRejected(
-    validLink.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example"),
-    "Payment details do not match the order.",
-  );
-  await expectRejected(validLink, "Unable to verify this order.");
-  await scene.screenshot(page, "home");
-  const journal = await page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        const opening = indexedDB.open("norvane-storage");
-        opening.onsuccess = () => {
-          const reading = opening.result
-            .transaction("records")
-            .objectStore("records")
-            .get("pc-qr-payment-journal-v1");
-          reading.onsuccess = () => resolve(reading.result);
-        };
-      }),
-  );
-  if (journal !== damagedJournal) throw new Error("The damaged journal was overwritten.");
-  if (calls({ method: "kelvsnp_txMake" }).length > 0) throw new Error("Something was paid.");
+journey(
+  "links that can't be verified can't be paid, and a link opened during a payment doesn't interrupt it",
+  async (scene) => {
+    const damagedJournal = '{"version":1,"records":{"a":{}}}';
+    const { page, merchant, follow, pay } = await openForShopping(scene, {
+      "pc-qr-payment-journal-v1": damagedJournal,
+    });
+    const { calls, next } = scene.network.control;
+    const validLink = merchant.order().link;
+    const plainLink = validLink.replace(/&pcQr.*$/, "");
+    const expectRejected = async (link: string, reason: string) => {
+      await follow(link);
+      await see(page, reason);
+      const button = page.getByRole("button", { name: "Confirm Payment" });
+      if (await button.isEnabled()) throw new Error(`It can be paid: ${link}`);
+      await press(page, "Back");
+      await button.waitFor({ state: "detached" });
+    };
+    const withAmount = (amount: string) => plainLink.replace("amount=1.5", `amount=${amount}`);
+    await expectRejected(withAmount("0x10"), "Unable to verify this order.");
+    await expectRejected(withAmount("0.12345678"), "Unable to verify this order.");
+    await expectRejected(plainLink.replace("kel010", "kel012"), "invalid");
+    await expectRejected(
+      validLink.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example"),
+      "Payment details do not match the order.",
+    );
+    await expectRejected(validLink, "Unable to verify this order.");
+    await scene.screenshot(page, "home");
+    const journal = await page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          const opening = indexedDB.open("norvane-storage");
+          opening.onsuccess = () => {
+            const reading = opening.result
+              .transaction("records")
+              .objectStore("records")
+              .get("pc-qr-payment-journal-v1");
+            reading.onsuccess = () => resolve(reading.result);
+          };
+        }),
+    );
+    if (journal !== damagedJournal) throw new Error("The damaged journal was overwritten.");
+    if (calls({ method: "kelvsnp_txMake" }).length > 0) throw new Error("Something was paid.");
 
-  next({ method: "kelvsnp_txSend", delay: 2000 });
-  await follow(plainLink);
-  await pay();
-  await see(page, "Please keep the app open");
-  await follow(withAmount("7"));
-  await see(page, "7 KELV");
-  await press(page, "Back");
-  await see(page, "Transaction Submitted");
-});
+    next({ method: "kelvsnp_txSend", delay: 2000 });
+    await follow(plainLink);
+    await pay();
+    await see(page, "Please keep the app open");
+    await follow(withAmount("7"));
+    await see(page, "7 KELV");
+    await press(page, "Back");
+    await see(page, "Transaction Submitted");
+  },
+);

@@ -4,7 +4,7 @@ import { passSplash } from "./scene";
 import { press, see, typeInto } from "./user";
 
 journey(
-  "a newcomer at the mining pool makes a profile and is paid into his wallet",
+  "a newcomer registers with the mining pool, creates a profile, and sees its payouts",
   async (scene) => {
     const account = await savedAccount(scene, "Ada");
     const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
@@ -46,7 +46,7 @@ journey(
     await page.getByRole("switch", { name: "Automatic updates" }).click();
     await page.getByRole("switch", { name: "Automatic updates", checked: true }).waitFor();
     minerFirmware.publish({ version: "1.5.0" });
-    // The list is pulled from its top.
+    // Scroll to the top of the list, then pull to refresh.
     await page.mouse.move(200, 400);
     await page.mouse.wheel(0, -5000);
     await page.waitForTimeout(500);
@@ -80,7 +80,7 @@ journey(
     await scene.screenshot(page, "switcher");
     await page.keyboard.press("Escape");
 
-    // The pool is down: what is saved still stands, and nobody reads that he has no profiles.
+    // While the pool is down, the tab shows an error. It must not say that the user has no profiles.
     next({ path: "/api/mining-account", status: 503, times: 2 });
     await page.reload();
     await passSplash(page);
@@ -90,7 +90,7 @@ journey(
     await scene.screenshot(page, "down");
     await press(page, "Retry");
     await see(page, "Current Balance");
-    // The new firmware is pushed once, by the card that finds the miners behind.
+    // One request turned automatic updates on. The app sends exactly one more, for the new version.
     const countFirmwareUpdates = () =>
       calls({ method: "POST", path: "/api/firmware-users" }).length;
     while (countFirmwareUpdates() < 2) await page.waitForTimeout(50);

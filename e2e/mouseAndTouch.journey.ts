@@ -1,4 +1,4 @@
-// The first payment of a newcomer, made with one kind of hand alone.
+// A newcomer's first payment, made with only a mouse and a keyboard, or only a touchscreen.
 import type { Locator } from "playwright-core";
 import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
@@ -6,7 +6,7 @@ import { verifyPhrase, openAccountForm, readPhrase } from "./newcomer";
 import type { Scene } from "./scene";
 import { confirm, enterPasscode, expectEqual, press, see, tapOrClick, typeInto } from "./user";
 
-/** Whoever selects a text with the mouse often lets go of it beside the field. */
+/** Users who select text with the mouse often release the button outside the field. */
 async function retype(field: Locator, text: string) {
   const { mouse, keyboard } = field.page();
   const { x, y, width, height } = (await field.boundingBox())!;
@@ -20,7 +20,7 @@ async function retype(field: Locator, text: string) {
 async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
   const { network, context } = scene;
   const { shortAddress: friend } = await createTestWallet(network);
-  // An error in the page fails the journey, so no press may be made otherwise.
+  // An error on the page fails the journey, so this rules out presses by any other kind of pointer.
   await context.addInitScript((wanted) => {
     addEventListener(
       "pointerdown",
@@ -29,7 +29,7 @@ async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
       },
       true,
     );
-    // A sheet rises evenly, whichever of its fields gets the focus meanwhile.
+    // A sheet must rise smoothly, even if one of its fields gets the focus meanwhile.
     addEventListener(
       "scroll",
       ({ target }) => {

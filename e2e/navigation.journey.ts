@@ -25,13 +25,13 @@ const expectRows = async (page: Page, wanted: string) => {
 const row = (page: Page, name: string) =>
   page.getByRole("button", { name: new RegExp(`^${name}, KELV`) });
 
-/** Takes an account's row with a long press and moves it over that height on the screen. */
+/** Picks up an account's row with a long press, and drags it to this height on the screen. */
 async function dragAccount(page: Page, name: string, to: number) {
-  // The sheet's way up.
+  // Wait until the sheet has risen.
   await page.clock.runFor(1500);
   await row(page, name).hover();
   await page.mouse.down();
-  // A row that is taken stands out.
+  // A row that has been picked up is wider than the window.
   await page.waitForFunction(
     (label) => Number(document.querySelector(label)?.getBoundingClientRect().width) > innerWidth,
     `[aria-label^="${name}, KELV"]`,
@@ -39,14 +39,14 @@ async function dragAccount(page: Page, name: string, to: number) {
   await page.mouse.move(100, to, { steps: 5 });
 }
 
-journey("accounts are switched and put in order", async (scene) => {
+journey("accounts can be switched and reordered", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy"]);
   await accountButton(page, "Ada").waitFor();
   await scene.screenshot(page, "home");
   await accountButton(page, "Ada").click();
   await scene.screenshot(page, "accounts");
 
-  // Before the sheet is up its rows lie below the window, where no mouse gets.
+  // Until the sheet has risen, its rows are below the window, where the mouse can't reach them.
   await page.clock.runFor(1500);
   await dragAccount(page, "Ada", ((await row(page, "Cy").boundingBox())?.y ?? 0) + 40);
   await page.mouse.up();
@@ -64,11 +64,11 @@ journey("accounts are switched and put in order", async (scene) => {
   await expectRows(page, "Cy Bo Ada");
 });
 
-journey("a long list of accounts scrolls along with the one that is carried", async (scene) => {
+journey("a long list of accounts scrolls while one of them is being dragged", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy", "Di", "Ed", "Flo", "Gus"]);
   await accountButton(page, "Ada").click();
   await dragAccount(page, "Ada", PHONE.height - 5);
-  // Until the last row has come into view and given way.
+  // Wait until the last row has come into view and moved up to make room.
   await page.waitForFunction(
     () =>
       Number(document.querySelector("[aria-label^=Gus]")?.getBoundingClientRect().bottom) <
@@ -78,39 +78,42 @@ journey("a long list of accounts scrolls along with the one that is carried", as
   await expectRows(page, "Bo Cy Di Ed Flo Gus Ada");
 });
 
-journey("the back button and Escape take one step back, and a reload none", async (scene) => {
-  const page = await openWithAccounts(scene, ["Ada"]);
-  const settings = page.getByRole("button", { name: "Settings" });
-  await accountButton(page, "Ada").click();
-  await page.getByRole("dialog").waitFor();
-  await page.goBack();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+journey(
+  "the back button and Escape go back one step, and a reload stays on the same screen",
+  async (scene) => {
+    const page = await openWithAccounts(scene, ["Ada"]);
+    const settings = page.getByRole("button", { name: "Settings" });
+    await accountButton(page, "Ada").click();
+    await page.getByRole("dialog").waitFor();
+    await page.goBack();
+    await page.getByRole("dialog").waitFor({ state: "detached" });
 
-  await settings.click();
-  // Keyboard and screen reader go on from the new screen's title.
-  await page.locator("[role=heading]:focus", { hasText: "Settings" }).waitFor();
-  await page.getByRole("button", { name: "App Logs" }).click();
-  await page.waitForURL("**/appLogs");
-  await page.reload();
-  await passSplash(page);
-  await page.getByRole("heading", { name: "App Logs" }).waitFor();
-  await page.goBack();
-  await accountButton(page, "Ada").waitFor();
+    await settings.click();
+    // The new screen's title gets the focus, so that keyboard and screen reader users continue from there.
+    await page.locator("[role=heading]:focus", { hasText: "Settings" }).waitFor();
+    await page.getByRole("button", { name: "App Logs" }).click();
+    await page.waitForURL("**/appLogs");
+    await page.reload();
+    await passSplash(page);
+    await page.getByRole("heading", { name: "App Logs" }).waitFor();
+    await page.goBack();
+    await accountButton(page, "Ada").waitFor();
 
-  // The second half of a double press meets the next screen, where a transaction lies under it.
-  await page.getByRole("button", { name: /^KELV/ }).dblclick();
-  await page.getByRole("heading", { name: "KELV", exact: true }).waitFor();
-  await page.goBack();
+    // The second click of a double click lands on the next screen, and must not open the transaction under the pointer.
+    await page.getByRole("button", { name: /^KELV/ }).dblclick();
+    await page.getByRole("heading", { name: "KELV", exact: true }).waitFor();
+    await page.goBack();
 
-  await settings.click();
-  await page.waitForURL("**/settingsPage/norvane");
-  await page.keyboard.press("Escape");
-  await accountButton(page, "Ada").waitFor();
-  await page.goBack();
-  await page.waitForURL("**/beside-the-app");
-});
+    await settings.click();
+    await page.waitForURL("**/settingsPage/norvane");
+    await page.keyboard.press("Escape");
+    await accountButton(page, "Ada").waitFor();
+    await page.goBack();
+    await page.waitForURL("**/beside-the-app");
+  },
+);
 
-journey("a tab that is pressed just when the other tabs come opens", async (scene) => {
+journey("a tab opens even if the other tabs appear while it's being pressed", async (scene) => {
   let isServed = false;
   await scene.context.route("**/ads/data.json", (route) =>
     isServed ? route.continue() : route.abort(),
@@ -119,7 +122,7 @@ journey("a tab that is pressed just when the other tabs come opens", async (scen
   const tab = page.getByRole("tab", { name: "Other Assets" });
   const { x, y, width, height } = (await tab.boundingBox())!;
   await page.mouse.move(x + width / 2, y + height / 2);
-  // However slow the machine is, the finger stays there but a moment.
+  // With the clock paused, this is a short press, however slow the machine is.
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
   await page.mouse.down();
   isServed = true;
@@ -133,14 +136,17 @@ journey("a tab that is pressed just when the other tabs come opens", async (scen
   await page.getByRole("tab", { name: "Other Assets", selected: true }).waitFor();
 });
 
-/** Notes each text that a picture of the page could show from now on; tells which of them it has found. */
+/**
+ * Records which of these texts the page shows from now on, however briefly. The returned function stops recording and
+ * returns them.
+ */
 async function watchTexts(page: Page, texts: RegExp[]) {
   const watcher = await page.evaluateHandle(
     (sources) => {
       const wanted = sources.map((source) => new RegExp(source, "m"));
       const found = new Set<string>();
       const { port1, port2 } = new MessageChannel();
-      // Between any two tasks the browser may paint.
+      // The browser may paint between any two tasks.
       port1.addEventListener("message", () => {
         const shown = document.getElementById("root")?.innerText ?? "";
         for (const { source } of wanted.filter((text) => text.test(shown))) found.add(source);
@@ -159,37 +165,40 @@ async function watchTexts(page: Page, texts: RegExp[]) {
     });
 }
 
-journey("a tab comes back without what was hidden or belongs to another account", async (scene) => {
-  const page = await openWithAccounts(scene, ["Bo", "Ada"]);
-  // An account can be chosen on the layer-2 chain once it has its wallet there.
-  await waitForWallets(page, "Bo");
-  await accountButton(page, "Bo").click();
-  await row(page, "Ada").click();
-  await waitForWallets(page, "Ada");
-  const open = (name: string) => page.getByRole("tab", { name }).click();
-  const amount = /[+-]\d|≈ \$\d/;
-  const [ada, bo] = [/^Ada$/m, /^Bo$/m];
-  const returnHome = async (homeText: string) => {
-    const found = await watchTexts(page, [ada, bo, amount]);
-    await open("Norvane");
-    await see(page, homeText);
-    await see(page, "Register New NVT");
-    return found();
-  };
-  await see(page, /^≈ \$\d/);
-  await open("Vexa");
-  await see(page, "Dashboard");
-  expectEqual("what comes back unchanged", await returnHome("Ada"), [ada.source, amount.source]);
+journey(
+  "a tab that is reopened never shows hidden amounts or another account's data",
+  async (scene) => {
+    const page = await openWithAccounts(scene, ["Bo", "Ada"]);
+    // An account can be selected on the layer-2 chain only once it has a wallet there.
+    await waitForWallets(page, "Bo");
+    await accountButton(page, "Bo").click();
+    await row(page, "Ada").click();
+    await waitForWallets(page, "Ada");
+    const open = (name: string) => page.getByRole("tab", { name }).click();
+    const amount = /[+-]\d|≈ \$\d/;
+    const [ada, bo] = [/^Ada$/m, /^Bo$/m];
+    const returnHome = async (homeText: string) => {
+      const found = await watchTexts(page, [ada, bo, amount]);
+      await open("Norvane");
+      await see(page, homeText);
+      await see(page, "Register New NVT");
+      return found();
+    };
+    await see(page, /^≈ \$\d/);
+    await open("Vexa");
+    await see(page, "Dashboard");
+    expectEqual("what comes back unchanged", await returnHome("Ada"), [ada.source, amount.source]);
 
-  await open("Vexa");
-  await see(page, "Dashboard");
-  await page.getByRole("switch", { name: "Hide balance" }).filter({ visible: true }).click();
-  expectEqual("what comes back hidden", await returnHome("$****"), [ada.source]);
+    await open("Vexa");
+    await see(page, "Dashboard");
+    await page.getByRole("switch", { name: "Hide balance" }).filter({ visible: true }).click();
+    expectEqual("what comes back hidden", await returnHome("$****"), [ada.source]);
 
-  await open("Vexa");
-  await press(page, "Ada, Select Account");
-  await page.getByRole("dialog").getByRole("button", { name: /^Bo/ }).click();
-  await accountButton(page, "Bo").waitFor();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
-  expectEqual("what comes back of another account", await returnHome("$****"), [bo.source]);
-});
+    await open("Vexa");
+    await press(page, "Ada, Select Account");
+    await page.getByRole("dialog").getByRole("button", { name: /^Bo/ }).click();
+    await accountButton(page, "Bo").waitFor();
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    expectEqual("what comes back of another account", await returnHome("$****"), [bo.source]);
+  },
+);

@@ -1,9 +1,9 @@
-// Somebody who starts the wallet for the first time.
+// Steps of a user who starts the wallet for the first time.
 import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
 import { PASSCODE, press, see, tapOrClick, typeCode, typeInto } from "./user";
 
-/** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
+/** Goes from the introduction to the form for a new account: sets a passcode, and skips the second factor. */
 export async function openAccountForm({ screenshot }: Scene, page: Page, setupOption: RegExp) {
   await press(page, "Skip");
   await see(page, "Welcome to");

@@ -4,7 +4,7 @@ import { openWithStorage, savedAccount, savedLegacyAccount, userStorage } from "
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
-/** The wallets on the other chains of somebody who has just made an account. */
+/** Opens the wallets on other chains, for a user who has just created an account. */
 async function openOtherAssets(scene: Scene, saved: Record<string, string> = {}): Promise<Page> {
   const account = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([account]), ...saved });
@@ -15,24 +15,24 @@ async function openOtherAssets(scene: Scene, saved: Record<string, string> = {})
 const rows = (page: Page) => page.getByRole("button", { name: /TXID/ });
 
 const scrollToEnd = async (page: Page) => {
-  // At once: while answers come in, the row may make room for another one.
+  // Scroll immediately, since the row may be replaced while responses are still arriving.
   await rows(page)
     .last()
     .evaluate((row) => row.scrollIntoView());
   await page.clock.runFor(500);
 };
 
-journey("a newcomer meets his coins on six chains, and how they came", async (scene) => {
+journey("a newcomer sees their coins on six chains, and how they were received", async (scene) => {
   scene.network.control.next({ path: "/main/bitcoin/address", delay: 6000 });
   const page = await openOtherAssets(scene);
   await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
   await scene.screenshot(page, "one chain is slow");
-  // Without its coins the sum would be too low.
+  // Without this chain's coins, the total would be too low.
   const total = page.getByText(/^≈ \$\d+,/).first();
   if (await total.isVisible()) throw new Error("The sum came too early.");
   await see(page, "≈ $13,507.50");
   await scene.screenshot(page, "home");
-  // One gift on each chain, and on three of them tokens too.
+  // One gift on each chain, and tokens on three of them.
   for (const unit of ["ETH", "BNB", "TRX", "SOL", "BTC", "ZEC", "USDT-TRC20", "USDC-BEP20"]) {
     const row = page.getByRole("button", { name: new RegExp(`^Received.*${unit}$`) });
     while (!(await row.first().isVisible())) await scrollToEnd(page);
@@ -51,7 +51,7 @@ journey("a newcomer meets his coins on six chains, and how they came", async (sc
   await see(await explorer, /Amount +0\.0[0-9]+ BTC/);
 });
 
-journey("what could not be read on other chains never passes for nothing", async (scene) => {
+journey("data that can't be loaded from other chains isn't shown as empty", async (scene) => {
   const { next } = scene.network.control;
   const down = { status: 503, times: 500 };
   for (const path of ["/ethereum", "/bsc", "/tron", "/solana", "/bitcoin", "/zcash", "/mexc"]) {
@@ -72,12 +72,12 @@ journey("what could not be read on other chains never passes for nothing", async
   await scene.screenshot(page, "form");
 });
 
-journey("one chain that is down hides no other chain's coins", async (scene) => {
+journey("one chain being down doesn't hide coins on the others", async (scene) => {
   const { next } = scene.network.control;
   next({ method: "alchemy_getAssetTransfers", path: "/main/ethereum", status: 503, times: 500 });
   next({ path: "/net/mexc", status: 503, times: 500 });
   const page = await openOtherAssets(scene);
-  // Without a price a coin that is held is worth nobody knows what.
+  // Without a price, only the amount of a coin can be shown.
   await page.getByRole("button", { name: "BTC, 0.035", exact: true }).waitFor();
   await rows(page).first().waitFor();
   await page.mouse.move(200, 300);
@@ -93,7 +93,7 @@ journey("one chain that is down hides no other chain's coins", async (scene) => 
   await scene.screenshot(page, "hidden");
 });
 
-journey("a transfer on another chain is followed until its block", async (scene) => {
+journey("a transfer on another chain is tracked until it's mined", async (scene) => {
   const { evmNodes } = scene.network.control;
   const to = `0x${"7".repeat(40)}`;
   evmNodes.holdBlocks({ hold: true });
@@ -133,7 +133,7 @@ journey("a transfer on another chain is followed until its block", async (scene)
   await scene.screenshot(page, "confirmed");
   await press(page, "Back to Wallet");
   await see(page, "Assets");
-  // The account's first coins have come in the meantime, and the list draws only what is near the window.
+  // The account's first coins have arrived in the meantime, and the list renders only the rows near the window.
   const sent = page.getByRole("button", { name: /^Sent.*-0\.25/ });
   await page.mouse.move(200, 400);
   while (!(await sent.isVisible())) {
@@ -143,21 +143,24 @@ journey("a transfer on another chain is followed until its block", async (scene)
   await scene.screenshot(page, "home");
 });
 
-journey("whoever has no such chain or coin is led back", async (scene) => {
-  const account = await savedAccount(scene, "Ada");
-  const legacy = await savedLegacyAccount(scene);
-  const page = await openWithStorage(
-    scene,
-    { "user-storage": userStorage([account, legacy]) },
-    "/otherAssetsTransactionHistory/doge",
-  );
-  await see(page, "TOTAL VALUE · USD");
-  await page.getByRole("tab", { name: "Norvane" }).click();
-  await press(page, /^Ada, Select/);
-  await page.getByRole("button", { name: /^Old/ }).click();
-  await page.getByRole("tab", { name: "Other Assets" }).click();
-  await see(page, "Please upgrade to DAZ account");
-  await scene.screenshot(page, "legacy");
-  await press(page, "OK");
-  await see(page, /legacy account/i);
-});
+journey(
+  "a link to an unknown coin opens the list of assets, and a legacy account is asked to upgrade",
+  async (scene) => {
+    const account = await savedAccount(scene, "Ada");
+    const legacy = await savedLegacyAccount(scene);
+    const page = await openWithStorage(
+      scene,
+      { "user-storage": userStorage([account, legacy]) },
+      "/otherAssetsTransactionHistory/doge",
+    );
+    await see(page, "TOTAL VALUE · USD");
+    await page.getByRole("tab", { name: "Norvane" }).click();
+    await press(page, /^Ada, Select/);
+    await page.getByRole("button", { name: /^Old/ }).click();
+    await page.getByRole("tab", { name: "Other Assets" }).click();
+    await see(page, "Please upgrade to DAZ account");
+    await scene.screenshot(page, "legacy");
+    await press(page, "OK");
+    await see(page, /legacy account/i);
+  },
+);

@@ -24,7 +24,7 @@ async function openForm(page: Page, asset: string) {
 const goBack = (page: Page) =>
   page.getByRole("button", { name: "Back", exact: true }).first().click();
 
-journey("ether goes to an address that was scanned", async (scene) => {
+journey("ether can be sent to a scanned address", async (scene) => {
   const { screenshot, network } = scene;
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
@@ -45,7 +45,7 @@ journey("ether goes to an address that was scanned", async (scene) => {
   if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
   await press(page, "Back to Wallet");
 
-  // All that is left goes out, too, when the price of gas has risen since "Max" was pressed.
+  // The full balance can still be sent if the gas price rises after "Max" was pressed.
   await openForm(page, "ETH Ethereum");
   await typeInto(page.getByLabel("Recipient's address"), FRIEND);
   await see(page, /Gwei/);
@@ -58,7 +58,7 @@ journey("ether goes to an address that was scanned", async (scene) => {
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
 
-  // A code pays on the network that it names, or not at all.
+  // A scanned address is paid on the network that its code names, or not at all.
   await press(page, "Send");
   const recipient = page.getByLabel("Recipient's address");
   await press(page, "Scan QR");
@@ -79,7 +79,7 @@ journey("ether goes to an address that was scanned", async (scene) => {
 });
 
 journey(
-  "a transfer whose answer is lost goes on after a reload, and is paid once",
+  "a transfer whose response is lost can be resumed after a reload, and is sent only once",
   async (scene) => {
     const { screenshot, network } = scene;
     const page = await openHome(scene);
@@ -88,7 +88,7 @@ journey(
     await press(page, "Max");
     await see(page, "4.05 sat/vB");
 
-    // While the chain is slow to check a press, the button shows that it was heard.
+    // While the outputs are slow to load, the button shows that the press was registered.
     const { bitcoin } = (await waitForWallets(page, "Ada")) as { bitcoin: { address: string } };
     const addressPath = `/bitcoin/address/${bitcoin.address}`;
     network.control.next({ path: `${addressPath}/utxo`, delay: 3000 });
@@ -97,7 +97,7 @@ journey(
     await see(page, "Total debited");
     await goBack(page);
 
-    // A balance that arrives while a press is checked doesn't undo the press.
+    // A balance that arrives while a press is being handled doesn't undo it.
     const pressDuringDeposit = async (button: string, amount: string) => {
       network.control.bitcoin.pay({ to: bitcoin.address, amount });
       network.control.next({ path: `${addressPath}/utxo`, delay: 6000, times: 4 });
@@ -126,12 +126,12 @@ journey(
     network.control.next({ path: `${addressPath}/utxo`, delay: 3000 });
     await press(page, "Send");
     await press(page, "Resume previous transfer");
-    // The press that is still being checked doesn't put its own summary in place of this one.
+    // The earlier press of "Send" is still being handled, and must not replace this summary with its own.
     await page.waitForTimeout(5000);
     await see(page, /^A previous submission is unresolved/);
     await screenshot(page, "resumed");
     await confirm(page);
-    // Its block may come before anybody looks.
+    // The transfer may already be mined.
     await see(page, /Waiting for confirmation|Transaction Submitted/);
     const sent = network.control.calls(broadcast);
     if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
@@ -139,7 +139,7 @@ journey(
 );
 
 journey(
-  "who has no ether pays with his dollars; addresses, keys and the list of assets",
+  "without ether, the fee of a USDT transfer is paid in USDT; a reload hides the recovery phrase again",
   async (scene) => {
     const { screenshot, network } = scene;
     network.control.evmNodes.change({ welcomeCoins: false });
@@ -158,7 +158,7 @@ journey(
     await openForm(page, "USDT Ethereum");
     await typeInto(page.getByLabel("Recipient's address"), FRIEND);
     await typeInto(page.getByLabel("Amount of USDT"), "12.5");
-    // A click that is only tried fails where something else lies over the text.
+    // A trial click fails if something else covers the text.
     await page.getByText(/^Could not check USDT fee eligibility/).click({ trial: true });
     await screenshot(page, "unread");
     await page.clock.fastForward(15_000);

@@ -1,5 +1,5 @@
-// On a bad line every request fails for a while, and the device goes on saying that it is connected. What is open then
-// comes right by itself, with all that the user has typed.
+// On a bad connection, every request fails for a while, although the device still reports that it's connected. Open
+// screens must then recover by themselves, and keep everything that the user has typed.
 import type { Locator, Page, Request } from "playwright-core";
 import { journey } from "./journey";
 import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
@@ -7,10 +7,10 @@ import type { Scene } from "./scene";
 import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const OUTAGE_S = 15;
-/** By then everything has been asked for again, and answered. */
+/** By then, everything has been retried and has succeeded. */
 const RECOVERY_TIMEOUT_S = 20;
 
-/** Seconds of the page, each with a moment for its requests. */
+/** Advances the page's clock one second at a time, and leaves a moment after each for the page's requests. */
 async function advanceClock(page: Page, seconds: number) {
   for (let second = 0; second < seconds; second += 1) {
     await page.clock.runFor(1000);
@@ -22,7 +22,7 @@ const abortRequests = (page: Page, shouldAbort: (request: Request) => boolean) =
   page.route("**", (route) => (shouldAbort(route.request()) ? route.abort() : route.fallback()));
 const isApiRequest = (request: Request) => /fetch|xhr/.test(request.resourceType());
 
-/** Opens a form and fills it in while no request gets through. */
+/** Runs `fillIn` while no request gets through. */
 async function duringOutage(page: Page, fillIn: () => Promise<void>) {
   await abortRequests(page, isApiRequest);
   await fillIn();
@@ -37,7 +37,7 @@ async function waitForRecovery(page: Page, indicator: Locator) {
   }
 }
 
-/** As soon as the form can be sent, by what was typed into it. */
+/** Sends the form as soon as possible, and checks that it still has what was typed. */
 async function send(page: Page, name: string, field: Locator, typed: string) {
   const button = page.getByRole("button", { name, exact: true, disabled: false });
   await waitForRecovery(page, button);
@@ -45,7 +45,7 @@ async function send(page: Page, name: string, field: Locator, typed: string) {
   await button.click();
 }
 
-/** As when the user looks at another app, and comes back. */
+/** As if the user looked at another app and came back. */
 const switchAppAndBack = (page: Page) =>
   page.evaluate(() => {
     for (const value of ["hidden", "visible"]) {
@@ -56,7 +56,7 @@ const switchAppAndBack = (page: Page) =>
 
 const TRON_FRIEND = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
 
-/** Ada's home. On Tron she holds 50 USDT, and nothing that pays a fee. */
+/** Opens Ada's home screen. On Tron she has 50 USDT, but nothing to pay a fee with. */
 async function openHome(scene: Scene): Promise<Page> {
   const { tron } = scene.network.control;
   tron.change({ welcomeCoins: false });
@@ -76,72 +76,75 @@ async function fillInTron(page: Page) {
   await typeInto(page.getByLabel("Amount of USDT"), "5");
 }
 
-journey("forms that are filled in while nothing answers come right and pay", async (scene) => {
-  const { screenshot } = scene;
-  const page = await openHome(scene);
+journey(
+  "forms that are filled in during an outage recover, and their payments go through",
+  async (scene) => {
+    const { screenshot } = scene;
+    const page = await openHome(scene);
 
-  // A swap against a stablecoin, then one through Thorchain.
-  const payField = page.getByRole("textbox", { name: "You pay" });
-  await duringOutage(page, () => press(page, "Buy/Swap"));
-  await waitForRecovery(page, page.getByText("Balance: 1,000 USDT"));
-  await typeInto(payField, "12.5");
-  await duringOutage(page, () => switchAppAndBack(page));
-  await screenshot(page, "1-swap");
-  await send(page, "Buy TOVI", payField, "12.5");
-  await confirm(page);
-  await press(page, "Done");
+    // A swap with a stablecoin, then one through Thorchain.
+    const payField = page.getByRole("textbox", { name: "You pay" });
+    await duringOutage(page, () => press(page, "Buy/Swap"));
+    await waitForRecovery(page, page.getByText("Balance: 1,000 USDT"));
+    await typeInto(payField, "12.5");
+    await duringOutage(page, () => switchAppAndBack(page));
+    await screenshot(page, "1-swap");
+    await send(page, "Buy TOVI", payField, "12.5");
+    await confirm(page);
+    await press(page, "Done");
 
-  await press(page, "Buy/Swap");
-  await press(page, /^Pay with/);
-  await page.getByRole("radio", { name: /^BTC / }).click();
-  await duringOutage(page, () => typeInto(payField, "0.001"));
-  await screenshot(page, "2-thorchain");
-  await send(page, "Buy TOVI", payField, "0.001");
-  await confirm(page);
-  await press(page, "Done");
+    await press(page, "Buy/Swap");
+    await press(page, /^Pay with/);
+    await page.getByRole("radio", { name: /^BTC / }).click();
+    await duringOutage(page, () => typeInto(payField, "0.001"));
+    await screenshot(page, "2-thorchain");
+    await send(page, "Buy TOVI", payField, "0.001");
+    await confirm(page);
+    await press(page, "Done");
 
-  // A token on Tron, whose fee only a relay can take.
-  await page.getByRole("tab", { name: "Other Assets" }).click();
-  await page.getByRole("button", { name: /^USDT/ }).first().waitFor();
-  await duringOutage(page, () => fillInTron(page));
-  await screenshot(page, "3-tron");
-  await send(page, "Send", page.getByLabel("Amount of USDT"), "5");
-  await confirm(page);
-  await see(page, "Transaction Submitted");
-  await press(page, "Back to Wallet");
+    // A token on Tron, whose fee can only be paid through a relay.
+    await page.getByRole("tab", { name: "Other Assets" }).click();
+    await page.getByRole("button", { name: /^USDT/ }).first().waitFor();
+    await duringOutage(page, () => fillInTron(page));
+    await screenshot(page, "3-tron");
+    await send(page, "Send", page.getByLabel("Amount of USDT"), "5");
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    await press(page, "Back to Wallet");
 
-  // The exchange on layer 2, and its coin.
-  await page.getByRole("tab", { name: "Zovid & Ivuv" }).click();
-  const fromField = page.getByRole("textbox", { name: "From", exact: true });
-  await duringOutage(page, async () => {
-    await press(page, "Swap");
-    await typeInto(fromField, "0.1");
-    await see(page, "No Liquidity");
-  });
-  await screenshot(page, "4-exchange");
-  await send(page, "Swap", fromField, "0.1");
-  await see(page, "Swap successful!");
-  await press(page, "Back");
+    // The exchange on layer 2, then a payment in the layer-2 coin.
+    await page.getByRole("tab", { name: "Zovid & Ivuv" }).click();
+    const fromField = page.getByRole("textbox", { name: "From", exact: true });
+    await duringOutage(page, async () => {
+      await press(page, "Swap");
+      await typeInto(fromField, "0.1");
+      await see(page, "No Liquidity");
+    });
+    await screenshot(page, "4-exchange");
+    await send(page, "Swap", fromField, "0.1");
+    await see(page, "Swap successful!");
+    await press(page, "Back");
 
-  await page.getByRole("tab", { name: "Vexa" }).click();
-  const amount = page.getByLabel("Amount of VEXA");
-  await duringOutage(page, async () => {
+    await page.getByRole("tab", { name: "Vexa" }).click();
+    const amount = page.getByLabel("Amount of VEXA");
+    await duringOutage(page, async () => {
+      await press(page, "Send");
+      await typeInto(page.getByLabel("Recipient's address"), `0x${"5".repeat(40)}`);
+      await typeInto(amount, "0.5");
+    });
+    await screenshot(page, "5-vexa");
+    await waitForRecovery(page, page.getByText(/^0\.0+[1-9]\d* VEXA/));
+    expectEqual("typed", await amount.inputValue(), "0.5");
+    // If "Max" were more than can be paid, the payment would be rejected.
+    await press(page, "Max");
     await press(page, "Send");
-    await typeInto(page.getByLabel("Recipient's address"), `0x${"5".repeat(40)}`);
-    await typeInto(amount, "0.5");
-  });
-  await screenshot(page, "5-vexa");
-  await waitForRecovery(page, page.getByText(/^0\.0+[1-9]\d* VEXA/));
-  expectEqual("typed", await amount.inputValue(), "0.5");
-  // More than can be paid would be refused.
-  await press(page, "Max");
-  await press(page, "Send");
-  await confirm(page);
-  await see(page, "Transaction Submitted");
-});
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+  },
+);
 
 journey(
-  "nobody is told that he lacks a coin before it is known whether a relay takes its fee in the token",
+  "a missing coin for the fee isn't reported until the wallet knows whether the fee can be paid in the token",
   async (scene) => {
     const { screenshot, network } = scene;
     const { evmNodes, buy } = network.control;
@@ -149,7 +152,7 @@ journey(
     const page = await openHome(scene);
     const { ethereum } = await waitForWallets(page, "Ada");
     await evmNodes.pay({ to: ethereum!.address, amount: "50000000", token: "USDT" });
-    // The forwarder's fee on Tron, and the relay's list for the other chains.
+    // The forwarder's fee on Tron, and the relay's list of assets for the other chains.
     await abortRequests(page, (request) =>
       /flatFee|\/transfer-gasless\/.*\/assets$/.test(`${request.postData()} ${request.url()}`),
     );
@@ -172,7 +175,7 @@ journey(
     await waitForRecovery(page, unread);
     await screenshot(page, "2-buy");
 
-    // The relay is asked once more when the order is there.
+    // The relay is checked again once the order exists.
     await pay(/^USDT.*Ethereum/);
     await page.unroute("**");
     await press(page, "Buy KELV");

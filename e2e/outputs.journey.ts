@@ -7,7 +7,7 @@ const MAKE = "kelvsnp_txMake";
 const MAKE_TOKEN = "kelvsnp_txMakeNVTTransfer";
 const SEND = "kelvsnp_txSend";
 
-/** Somebody whose balance has come in many small payments. */
+/** An account whose balance arrived in many small payments. */
 async function savedHolder(
   { network }: Scene,
   seed?: { outputs: number; amount: string; asset?: string },
@@ -20,7 +20,7 @@ async function savedHolder(
   return { account, balance };
 }
 
-journey("300 outputs are merged, also when the app is closed on the way", async (scene) => {
+journey("300 outputs are merged, even if the app is closed partway through", async (scene) => {
   const { control } = scene.network;
   const { account, balance } = await savedHolder(scene, { outputs: 300, amount: "10000000" });
   const saved = { "user-storage": userStorage([account]) };
@@ -52,7 +52,7 @@ journey("300 outputs are merged, also when the app is closed on the way", async 
   await see(reopened, "Ada");
 });
 
-journey("a split that the network rejects on its way says how far it has come", async (scene) => {
+journey("a split that the network rejects partway through says how far it got", async (scene) => {
   const { control } = scene.network;
   const { account, balance } = await savedHolder(scene, {
     outputs: 2,
@@ -95,7 +95,7 @@ journey("a split that the network rejects on its way says how far it has come", 
 });
 
 journey(
-  "a payment that comes while tokens are merged goes first; the merging goes on after it",
+  "a payment made while tokens are being merged goes first, and the merge continues afterward",
   async (scene) => {
     const { control } = scene.network;
     const { account, balance } = await savedHolder(scene);
@@ -112,7 +112,7 @@ journey(
     await press(page, "Send");
     await press(page, "Continue");
 
-    // Had they come before, they might be merged by the time that the form is filled.
+    // If these outputs had arrived earlier, they might already be merged by the time the form is filled in.
     const tokens = { outputs: 56, amount: "500", asset: "DOLV" };
     control.mainChain.seed({ to: account.shortAddress, ...tokens });
     control.next({ method: MAKE_TOKEN, delay: 1000, times: 2 });
@@ -129,7 +129,7 @@ journey(
     while (balance("DOLV").totalNumOfUTXO > 5) {
       control.mainChain.mine({ blocks: 3 });
       await page.clock.fastForward(20_000);
-      // A clock that moves on while a request is under way would end it.
+      // Advancing the clock during a request would make the request time out.
       for (let seen = 0; seen < control.calls().length; await page.waitForTimeout(300)) {
         seen = control.calls().length;
       }

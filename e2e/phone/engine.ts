@@ -1,4 +1,5 @@
-// Makes Node.js as poor as the phone's script engine, so that the app's phone code meets what it will meet there.
+// Removes from Node.js what the phone's JavaScript engine lacks, so that the app's code meets the same limits as on a
+// phone.
 const AVAILABLE_GLOBALS = [
   "Object Function Array Number Boolean String Symbol BigInt Date RegExp Math JSON Intl Proxy Reflect Promise",
   "Map Set WeakMap WeakSet WeakRef FinalizationRegistry ArrayBuffer DataView Int8Array Uint8Array",
@@ -20,7 +21,7 @@ const MISSING_METHODS: readonly (readonly [object, string])[] = [
   [Map, "groupBy"],
 ];
 
-/** For the whole process, and for good: import before it what needs more. */
+/** Affects the whole process and can't be undone. Import modules that need more before calling this. */
 export function removeMissingGlobals(): void {
   const available = new Set(AVAILABLE_GLOBALS.flatMap((names) => names.split(" ")));
   for (const name of Object.getOwnPropertyNames(globalThis)) {

@@ -1,5 +1,5 @@
-// The side of the phone that draws. It keeps what React Native hands over, lets a test read it as the user does,
-// and touches it.
+// Stands in for the phone's native renderer. It keeps the views that React Native creates, and lets a test read and
+// touch them as a user would.
 type ViewNode = {
   tag: number;
   view: string;
@@ -27,7 +27,7 @@ export function createFakeRenderer() {
   const fire = ({ instance, tag }: ViewNode, event: string, payload: object = {}) =>
     handler(instance, event, { target: tag, ...payload });
 
-  /** Nothing is measured here: every view hears that it fills the screen. */
+  /** Nothing is measured here: every view is told that it fills the screen. */
   const layOut = (node: ViewNode) => {
     if (!laidOut.has(node.tag)) {
       laidOut.add(node.tag);
@@ -36,7 +36,7 @@ export function createFakeRenderer() {
     node.children.forEach(layOut);
   };
 
-  /** What the phone's own side offers to React Native. */
+  /** The native functions that React Native renders with. */
   const uiManager = {
     createNode: (tag: number, view: string, _root: number, props: Props, instance: unknown) => ({
       tag,
@@ -82,11 +82,11 @@ export function createFakeRenderer() {
     unstable_getCurrentEventPriority: () => 32,
   };
 
-  /** Everything on the screen that is in front. */
+  /** Every view on the current screen. */
   const visible = (): ViewNode[] => {
     const found: ViewNode[] = [];
     const visit = (node: ViewNode) => {
-      // Tabs stay drawn when another comes to the front: they are inactive then.
+      // Tabs in the background stay rendered, but are inactive.
       const { display, hidden, activityState } = node.props;
       if (display === "none" || hidden === true || activityState === 0) return;
       found.push(node);
@@ -100,7 +100,7 @@ export function createFakeRenderer() {
     node.view === "RCTRawText" ? String(node.props.text) : node.children.map(textOf).join("");
   const isText = ({ view }: ViewNode) => /^RCT(Virtual)?Text$/.test(view);
 
-  /** The texts on the screen, one by one; a phone draws none that stands outside of a text view. */
+  /** Each text on the screen. Text outside a text view is an error, since a phone doesn't render it. */
   const texts = (): string[] => {
     const inTexts = new Set(
       visible()
@@ -113,7 +113,7 @@ export function createFakeRenderer() {
   };
 
   const waitFor = async <T>(find: () => T | undefined, what: string): Promise<T> => {
-    // A minute: the machine may be busy with all other checks.
+    // Up to a minute, since the machine may be busy with other checks.
     for (let attempt = 0; attempt < 1200; attempt += 1) {
       const found = find();
       if (found !== undefined) return found;
@@ -129,7 +129,7 @@ export function createFakeRenderer() {
   const containsText = (node: ViewNode, text: string): boolean =>
     isText(node) ? textOf(node) === text : node.children.some((child) => containsText(child, text));
 
-  /** By its text, or by the name of an icon, once it can be pressed. A title of the same name can't. */
+  /** Finds a button by its text or its icon's label, and waits until it's enabled. Skips titles with the same text. */
   const press = async (text: string) => {
     const target = await waitFor(() => {
       const found = visible().findLast(
@@ -142,12 +142,12 @@ export function createFakeRenderer() {
     const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
     const touches = { changedTouches: [touch], timestamp: 1 };
     fire(target, "topTouchStart", { ...touches, touches: [touch] });
-    // A finger rests for a moment; React Native ignores a shorter touch.
+    // A real touch lasts a moment too.
     await new Promise((resolve) => setTimeout(resolve, 60));
     fire(target, "topTouchEnd", { ...touches, touches: [] });
   };
 
-  /** Into the field of this name. */
+  /** `field` is the field's accessibility label. */
   const type = async (field: string, text: string) => {
     const input = await waitFor(
       () =>

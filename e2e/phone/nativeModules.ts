@@ -1,16 +1,16 @@
-// The native modules that the app finds on a phone, as far as a first walk through it needs them. Those that keep
-// something keep it in `device`, where a test can look.
+// The native modules that the app finds on a phone, as far as `walk.ts` needs them. Whatever they save is in `device`,
+// where a test can check it.
 import { Buffer } from "node:buffer";
 import { randomBytes, randomUUID } from "node:crypto";
 import { request as send } from "node:http";
 import type { FakeRenderer } from "./fakeRenderer";
 
 export type Device = {
-  /** AsyncStorage, the secure store, and files by their address. */
+  /** AsyncStorage, the secure store, and files by their URI. */
   storage: Map<string, string>;
   secrets: Map<string, string>;
   files: Map<string, string>;
-  /** What went wrong without anybody being told. */
+  /** Exceptions that the app reported to the phone. */
   errors: string[];
 };
 
@@ -26,8 +26,8 @@ const SCREEN = { width: 1170, height: 2532, scale: 3, fontScale: 1, densityDpi: 
 const INSETS = { top: 24, bottom: 24, left: 0, right: 0 };
 
 /**
- * React Native's own way to the web: answers come as events, their bodies as blobs that another module reads. There
- * is no other, since the pinned keys hold for this one alone.
+ * React Native's own networking: responses arrive as events, and their bodies as blobs that another module reads. The
+ * app uses nothing else, since key pinning works only with this.
  */
 function webModules(emit: Emit, localNetwork: string) {
   const blobs = new Map<string, string>();
@@ -72,7 +72,7 @@ function webModules(emit: Emit, localNetwork: string) {
   return { Networking, BlobModule, FileReaderModule };
 }
 
-/** Motion takes no time. */
+/** Animations finish immediately. */
 const animations = {
   startAnimatingNode: (_id: number, _node: number, _config: object, callback: Callback) =>
     void setTimeout(() => callback({ finished: true })),
@@ -151,7 +151,7 @@ function reactNativeModules(device: Device, emit: Emit, localNetwork: string): M
       queryCache: async () => ({}),
       abortRequest: noop,
     },
-    // Nobody answers there.
+    // Every connection fails.
     WebSocketModule: {
       ...events,
       connect: (_address: string, _protocols: string[], _options: object, id: number) =>
@@ -163,7 +163,7 @@ function reactNativeModules(device: Device, emit: Emit, localNetwork: string): M
     },
     RNSSvgViewModule: {},
     SslPublicKeyPinning: { ...events, initialize: noop },
-    // Each keeps the value that it has unasked.
+    // Every feature flag keeps its default.
     NativeReactNativeFeatureFlagsCxx: new Proxy({}, { get: () => noop }),
   };
 }
@@ -242,7 +242,7 @@ function expoModules({ secrets, files }: Device): Record<string, Members> {
   };
 }
 
-/** Puts all of it where React Native and Expo look for it. */
+/** Installs the modules where React Native and Expo look for them. */
 export function installNativeModules(device: Device, renderer: FakeRenderer, localNetwork: string) {
   const callable = new Map<string, () => { emit: Emit }>();
   const emit: Emit = (event, ...values) =>
@@ -251,7 +251,7 @@ export function installNativeModules(device: Device, renderer: FakeRenderer, loc
       .emit(event, ...values);
   const native = reactNativeModules(device, emit, localNetwork);
   const known = expoModules(device);
-  // What the walk doesn't need answers nothing.
+  // Functions that the walk doesn't need return undefined.
   const expoModule = (name: string) =>
     new Proxy<Members>(Object.assign(new EventEmitter(), known[name]), {
       get: (members, member: string) =>

@@ -1,6 +1,6 @@
-// Runs the phone's bundle (made without bytecode) in this process as a phone would, and walks through it:
-// `walk.ts BUNDLE LOCAL_NETWORK FRIEND DEVICE`. The file DEVICE keeps what the phone remembers. Without it the walk
-// makes a wallet; with it, it opens that one again, and pays the address FRIEND and others.
+// Runs the phone's bundle (built without bytecode) in this process as a phone would, and walks through the app:
+// `walk.ts BUNDLE LOCAL_NETWORK FRIEND DEVICE`. The file DEVICE holds what the phone has saved. If there's no such
+// file, the walk creates a wallet. Otherwise it opens the saved wallet, and pays the address FRIEND and others.
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { runInThisContext } from "node:vm";
 import { createFakeRenderer, type FakeRenderer } from "./fakeRenderer";
@@ -44,13 +44,12 @@ async function makeWallet({ see, press, type, texts }: FakeRenderer, { storage, 
   if (phrase.test(plainText)) throw new Error("The recovery phrase is stored in the clear.");
 }
 
-/** What the app has written to its console. */
 const consoleLines: string[] = [];
 
-/** What a newcomer finds on each tab once its services have answered. */
+/** What a newcomer sees on each tab once its services have responded. */
 const TABS = {
   Vexa: "Linked to KELV Recovery Secret",
-  // All six chains have told what is there.
+  // The total is complete once all six chains have responded.
   "Other Assets": "≈ $13,507.50",
   "Zovid & Ivuv": "Token Balances",
   "Mining Pools": "Register or log in",
@@ -64,7 +63,7 @@ const EVM_FRIEND = `0x${"5".repeat(40)}`;
 const SOLANA_FRIEND = "GmaDrppBC7P5ARKV8g3djiwP89vz1jLK23V2GBjuAEGB";
 const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
 
-/** One for each way of signing: they have libraries of their own. */
+/** One for each way of signing, since each has libraries of its own. */
 const ON_OTHER_CHAINS: readonly Transfer[] = [
   { asset: "ETH Ethereum", symbol: "ETH", amount: "0.1", to: EVM_FRIEND },
   { asset: "TRX TRON", symbol: "TRX", amount: "5", to: "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8" },
@@ -73,7 +72,7 @@ const ON_OTHER_CHAINS: readonly Transfer[] = [
   { asset: "ZEC Zcash", symbol: "ZEC", amount: "0.1", to: "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC" },
 ];
 
-/** From the tab in front, and back to it. */
+/** Starts on the current tab, and returns to it. */
 async function pay({ see, press, type }: FakeRenderer, { asset, symbol, amount, to }: Transfer) {
   await press("Send");
   if (asset) {
@@ -94,7 +93,7 @@ async function openWallet(renderer: FakeRenderer, friend: string) {
     await press(tab);
     await see(content);
   }
-  // The kit that connects DApps takes more of its surroundings for given than anything else here.
+  // The library that connects DApps relies on its environment more than anything else here.
   await press("Settings");
   await press("DApps");
   await see("No active sessions");

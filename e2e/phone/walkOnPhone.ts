@@ -8,14 +8,17 @@ import { createTestWallet } from "../../localnet/testWallet";
 
 type Metadata = { fileMetadata: { android: { bundle: string } } };
 
-/** Makes a wallet in the phone's app, ends it, opens the wallet again, and pays with it. Fails with what went wrong. */
+/**
+ * Creates a wallet in the phone's app, restarts the app, and pays with the wallet. Throws an error that says what went
+ * wrong.
+ */
 export async function walkOnPhone(app: string): Promise<void> {
   const metadata = JSON.parse(readFileSync(path.join(app, "metadata.json"), "utf8")) as Metadata;
   const bundle = path.join(app, metadata.fileMetadata.android.bundle);
   const folder = mkdtempSync(path.join(tmpdir(), "phone-"));
   const network = await startLocalNetwork();
   try {
-    // A transfer there is done with its first block.
+    // On these chains, a transfer is finished only once it's mined.
     for (const chain of [network.control.bitcoin, network.control.zcash]) {
       chain.change({ blockSeconds: 5 });
     }
