@@ -57,7 +57,7 @@ export async function openScene({
     const context = await browser.newContext({
       baseURL: network.origin,
       viewport: size,
-      // Only browsers of phones know a size of text apart from that of the page.
+      // Only mobile browsers can scale text separately from the page.
       isMobile: hasTouch || textScale !== 1,
       hasTouch,
       colorScheme: "dark",
@@ -75,7 +75,7 @@ export async function openScene({
         `${100 * textScale}%`,
       );
     }
-    // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
+    // The pages' clock runs normally, but `page.clock` can move it ahead, so journeys needn't sit through long waits.
     await context.clock.install({ time: Date.now() + clockAhead });
     context.on("weberror", (error) => errors.push(error.error()));
     context.on("request", (request) => checkUrl(request.url()));

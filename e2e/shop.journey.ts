@@ -26,7 +26,7 @@ journey(
     await scene.screenshot(page, "banner");
     await enter();
     await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
-    // A page that steps back to its form without a load is loaded there.
+    // If the page goes back to an order's form without loading it, the wallet reloads the page.
     await shop.locator("body").evaluate(() => {
       history.pushState(null, "", "/checkout");
       history.pushState(null, "", "/elsewhere");
@@ -51,7 +51,7 @@ journey(
     await scene.screenshot(page, "missing");
     await page.getByRole("button", { name: "Back", exact: true }).last().click();
 
-    // If the page sends no messages, the wallet reloads it.
+    // If the page doesn't acknowledge the payment, the wallet reloads it.
     merchant.shop({ isSilent: true });
     await shop.getByRole("link", { name: "Order something else" }).click();
     await order("KELV");

@@ -101,7 +101,7 @@ type DepositCase = {
 
 const DEPOSIT_CASES: DepositCase[] = [
   {
-    mode: "from the wallet's own pocket",
+    mode: "sent by the wallet itself",
     order: { chain: "bsc" },
     call: { method: "eth_sendRawTransaction" },
   },
@@ -501,7 +501,7 @@ journey(
 // Paying in tokens loads no further code. When the wallet pays by itself, only Tron does: on the other chains, the
 // summary has already loaded everything.
 const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
-  { mode: "from the wallet's own pocket", order: { chain: "tron" } },
+  { mode: "sent by the wallet itself", order: { chain: "tron" } },
   ...DEPOSIT_CASES.filter(({ mode }) => /relay|forward/.test(mode)),
 ];
 

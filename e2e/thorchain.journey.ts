@@ -15,7 +15,7 @@ const NETWORKS: Record<Chain, string> = {
 };
 const CHAINS = Object.keys(NETWORKS) as Chain[];
 
-/** Enough for the orders that the relay makes. */
+/** Enough for any order that the tests create. */
 async function giveCoins({ network }: Scene, chain: Chain, to: string) {
   const { evmNodes, bitcoin, zcash, tron, solana } = network.control;
   switch (chain) {

@@ -16,42 +16,39 @@ async function openHome(scene: Scene) {
   return { page, account };
 }
 
-journey(
-  "hidden balances are also hidden on the coin's and the transaction's screens",
-  async (scene) => {
-    const { page } = await openHome(scene);
-    await see(page, "Receiving 1.5 KELV");
-    await scene.screenshot(page, "home");
-    /** Amounts that this wallet holds or moves, in coins or dollars. Prices and fees don't count. */
-    const hasAmount = async () =>
-      /1,00[01]|[+-]\d|\b1\.5\b|≈ \$\d|\b(500|625)\b/.test(await page.locator("#root").innerText());
-    if (!(await hasAmount())) throw new Error("The home shows no amounts.");
-    await page.getByRole("switch", { name: "Hide balance" }).click();
-    const expectHidden = async (where: string) => {
-      await see(page, "****");
-      await scene.screenshot(page, where);
-      if (await hasAmount()) throw new Error(`An amount shows: ${where}`);
-    };
-    await see(page, "$****");
-    await see(page, "Receiving **** KELV");
-    await see(page, "$0.1250");
-    await expectHidden("hidden-home");
+journey("hiding balances also hides amounts on the coin and transaction screens", async (scene) => {
+  const { page } = await openHome(scene);
+  await see(page, "Receiving 1.5 KELV");
+  await scene.screenshot(page, "home");
+  /** Amounts that this wallet holds or moves, in coins or dollars. Prices and fees don't count. */
+  const hasAmount = async () =>
+    /1,00[01]|[+-]\d|\b1\.5\b|≈ \$\d|\b(500|625)\b/.test(await page.locator("#root").innerText());
+  if (!(await hasAmount())) throw new Error("The home shows no amounts.");
+  await page.getByRole("switch", { name: "Hide balance" }).click();
+  const expectHidden = async (where: string) => {
+    await see(page, "****");
+    await scene.screenshot(page, where);
+    if (await hasAmount()) throw new Error(`An amount shows: ${where}`);
+  };
+  await see(page, "$****");
+  await see(page, "Receiving **** KELV");
+  await see(page, "$0.1250");
+  await expectHidden("hidden-home");
 
-    await press(page, /^KELV, /);
-    await see(page, "≈ $****");
-    await expectHidden("hidden-coin");
-    await press(page, /^Receiving .*TXID/);
-    await see(page, "Unconfirmed");
-    await expectHidden("hidden-transaction");
+  await press(page, /^KELV, /);
+  await see(page, "≈ $****");
+  await expectHidden("hidden-coin");
+  await press(page, /^Receiving .*TXID/);
+  await see(page, "Unconfirmed");
+  await expectHidden("hidden-transaction");
 
-    scene.network.control.mainChain.mine();
-    await page.clock.fastForward(5000);
-    await see(page, "Success");
-    const explorer = scene.context.waitForEvent("page");
-    await press(page, "View on Explorer");
-    await (await explorer).waitForURL(/\/tx\/0x[0-9a-f]{64}$/);
-  },
-);
+  scene.network.control.mainChain.mine();
+  await page.clock.fastForward(5000);
+  await see(page, "Success");
+  const explorer = scene.context.waitForEvent("page");
+  await press(page, "View on Explorer");
+  await (await explorer).waitForURL(/\/tx\/0x[0-9a-f]{64}$/);
+});
 
 journey("the user can reload a history that failed to load", async (scene) => {
   scene.network.control.next({ method: "kelvsnp_transactionHistory", status: 503 });
