@@ -308,7 +308,7 @@ journey(
   },
 );
 
-journey("if there's only the v1 relay, the wallet approves it only once", async (scene) => {
+journey("if there's only the v1 relay, the user's USDT is approved just once", async (scene) => {
   const { network } = scene;
   const { remoteConfig, evmNodes } = network.control;
   const answer = await fetch(`${network.origin}/net/app-data/ads/data.json`);

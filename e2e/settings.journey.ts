@@ -24,36 +24,39 @@ const reload = async (page: Page) => {
   await unlock(page);
 };
 
-journey("the recovery phrase requires the passcode every time", async (scene) => {
-  const ada = await savedAccount(scene, "Ada");
-  const phrase = (ada as unknown as { mnemonic: string[] }).mnemonic.join(" ");
-  const page = await openAndUnlock(scene, [ada]);
-  const isShown = () => page.getByText(phrase).isVisible();
-  await openSettings(page);
-  await press(page, "Backup");
-  await page.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
-  await page.keyboard.press("Escape");
-  await press(page, "Backup");
-  await scene.screenshot(page, "gate");
-  if (await isShown()) throw new Error("The phrase shows before the passcode.");
-  await unlock(page);
-  await see(page, phrase);
-  await scene.screenshot(page, "phrase");
-  await press(page, "Copy");
-  await see(page, "Copied successfully");
-  const copied = await page.evaluate(() => navigator.clipboard.readText());
-  if (copied !== phrase) throw new Error("Something else was copied.");
+journey(
+  "the recovery phrase requires the passcode, and neither Forward nor its URL gets around that",
+  async (scene) => {
+    const ada = await savedAccount(scene, "Ada");
+    const phrase = (ada as unknown as { mnemonic: string[] }).mnemonic.join(" ");
+    const page = await openAndUnlock(scene, [ada]);
+    const isShown = () => page.getByText(phrase).isVisible();
+    await openSettings(page);
+    await press(page, "Backup");
+    await page.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
+    await page.keyboard.press("Escape");
+    await press(page, "Backup");
+    await scene.screenshot(page, "gate");
+    if (await isShown()) throw new Error("The phrase shows before the passcode.");
+    await unlock(page);
+    await see(page, phrase);
+    await scene.screenshot(page, "phrase");
+    await press(page, "Copy");
+    await see(page, "Copied successfully");
+    const copied = await page.evaluate(() => navigator.clipboard.readText());
+    if (copied !== phrase) throw new Error("Something else was copied.");
 
-  await page.goBack();
-  await see(page, "Delete Account");
-  await page.goForward();
-  await see(page, "Delete Account");
-  await page.goto("/backup");
-  await passSplash(page);
-  await unlock(page);
-  await seeWallet(page, "Ada");
-  if (await isShown()) throw new Error("The phrase has an address.");
-});
+    await page.goBack();
+    await see(page, "Delete Account");
+    await page.goForward();
+    await see(page, "Delete Account");
+    await page.goto("/backup");
+    await passSplash(page);
+    await unlock(page);
+    await seeWallet(page, "Ada");
+    if (await isShown()) throw new Error("The phrase has an address.");
+  },
+);
 
 journey("a user can switch networks and get back to their accounts", async (scene) => {
   const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);

@@ -20,7 +20,7 @@ journey(
     await page.close();
     await second.getByTestId("splash").waitFor();
 
-    // Browsers keep a page that the user left, for "Back". Playwright's doesn't, so this only simulates it.
+    // Browsers keep a page that the user left, for "Back". Playwright's browser doesn't, so this only simulates it.
     const third = await load();
     await third.getByRole("alert").waitFor();
     await second.evaluate(() => dispatchEvent(new Event("pagehide")));

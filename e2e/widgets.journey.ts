@@ -130,7 +130,7 @@ journey(
     await page.getByTestId("refresh-success").waitFor();
     await page.getByTestId("refresh-success").waitFor({ state: "detached" });
 
-    // The last row must be at the end of the scroll bar.
+    // Scrolling to the end must show the last row.
     await page.getByTestId("long-list").evaluate((list) => {
       list.scrollTop = list.scrollHeight;
     });
