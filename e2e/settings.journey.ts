@@ -157,7 +157,7 @@ journey(
     await reload(page);
     await seeWallet(page, "Cy");
 
-    // The added network uses the testnet's services, but has its own node. Features that can't work that way must say so.
+    // The added network uses the testnet's services, but has its own node. Features that can't work there must say so.
     const others = /^\/net\/(main\/(?!chain\/|buy\/)|test\/(node|legacy|nns|pavro)\/)/;
     await visitTabs(scene, page, "added", others);
     await press(page, "Buy/Swap");
