@@ -52,7 +52,7 @@ const SCRIPT = `
   ];`;
 
 journey(
-  "the wallet keeps tracking a relay's transfer after the account is renamed and the app reloaded",
+  "the wallet keeps tracking a relay transfer after the account is renamed and the app reloaded",
   async (scene) => {
     const { network, screenshot } = scene;
     const { transferRelay, evmNodes } = network.control;
@@ -233,7 +233,7 @@ journey(
     await see(page, "5.5 USDT");
     await confirm(page);
     await see(page, "Transaction Submitted");
-    // The relay charges its new fee, but no more than the confirmed total leaves the wallet.
+    // The relay deducts its new fee from the confirmed total, so the recipient gets less.
     await expectPaid(scene, ["3000000", "2500000"]);
   },
 );

@@ -15,7 +15,7 @@ const type = (page: Page, field: string, text: string) => typeInto(textbox(page,
 const back = (page: Page) =>
   page.getByRole("button", { name: "Back", exact: true }).filter({ visible: true }).first().click();
 
-/** From a payout opened from its request, back to the Remittance tab. */
+/** Returns to the Remittance tab from a payout that was opened from its request. */
 async function leaveRequest(page: Page) {
   await back(page);
   await see(page, "Remittance sent");
@@ -263,7 +263,7 @@ const switchAppAndBack = (page: Page) =>
   });
 
 journey(
-  "remittance: a request has the details that the user entered, and isn't paid once it's replaced",
+  "remittance: a request has the details that the user entered, and isn't paid after another replaced it",
   async (scene) => {
     const { network, screenshot } = scene;
     const { card } = network.control;
@@ -415,7 +415,7 @@ journey(
     await press(page, "Older");
     await see(page, "Page 2 of 2");
     await page.getByRole("radio", { name: "All" }).scrollIntoViewIfNeeded();
-    // The mouse can only click what's in view, even if only partly.
+    // The mouse can only click what's in view. Selecting a filter centers it, which reveals part of the next one.
     for (const name of ["Completed", "Reconciling", "Under review"]) {
       const filter = page.getByRole("radio", { name });
       const { x, y } = (await filter.boundingBox())!;

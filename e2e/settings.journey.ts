@@ -219,7 +219,7 @@ journey(
     await see(page, /^The bridge doesn't accept KELV from Third/);
     await press(page, "OK");
 
-    // Then to the testnet, which must not call anything on the added network.
+    // Then switch to the testnet, where the wallet must not call the other networks' services.
     await press(page, "Third");
     await page.getByRole("radio", { name: "Testnet2" }).click();
     await see(page, "UTXO Splitting");

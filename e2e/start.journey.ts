@@ -45,7 +45,7 @@ journey("an open page stays usable when every service stops", async ({ open, net
 });
 
 journey(
-  "background jobs whose code can't be loaded at startup run as soon as it's available",
+  "background jobs whose code can't be loaded at startup still run when it becomes available",
   async (scene) => {
     const page = await pageWithStorage(scene, {
       "user-storage": userStorage([await savedAccount(scene, "Ada")]),

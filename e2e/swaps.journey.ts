@@ -411,7 +411,7 @@ journey("the user can leave an order whose relay doesn't respond", async (scene)
 });
 
 journey(
-  "the user is told if an order's signed request was lost or can't be signed",
+  "the user is told if a swap's forward request may have been lost, or has to wait for another",
   async (scene) => {
     const { screenshot, network } = scene;
     const { page, make, open } = await openHistory(scene);
