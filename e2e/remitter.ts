@@ -1,4 +1,4 @@
-// Somebody who sends money abroad.
+// A user who sends money abroad.
 import type { Page } from "playwright-core";
 import { EMAIL, openCardTab, signIn } from "./cardHolder";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
@@ -27,7 +27,7 @@ const MOTHER = {
   accountNumber: "1234567890",
 };
 
-/** The tab of somebody who has sent money before, and his mother among his payees. */
+/** The Remittance tab of a signed-in user who already has sender details and a payee. */
 export async function openAsSender(scene: Scene, payee: Partial<typeof MOTHER> = {}) {
   const { card } = scene.network.control;
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];

@@ -8,9 +8,9 @@ import { weatherJourneys } from "./weather";
 
 const FAILURES_FOLDER = ".cache/journeys";
 const MAX_JOURNEY_MS = 300_000;
-/** More of them take as long: the pages keep the processor busy. */
+/** Running more at once wouldn't be faster, since the pages keep the processor busy. */
 const CONCURRENCY = 4;
-/** In bad weather they mostly wait, and for longer. */
+/** In bad weather, journeys take longer but mostly wait. */
 const WEATHER_LIMITS = { maxMs: 900_000, concurrency: 6 };
 
 type Options = {
@@ -18,11 +18,11 @@ type Options = {
   app: AppServer;
   /** Only journeys whose name or file contains this. */
   filter?: string;
-  /** Walks through the weather of this seed in place of the usual journeys. */
+  /** Runs payments in the bad weather of this seed instead of the usual journeys. */
   seed?: number;
-  /** Takes the pictures that the journeys offer. */
+  /** Where to save the journeys' screenshots. Without it, none are taken. */
   screenshotFolder?: string;
-  /** How the pages are shown, when not as on the usual phone. */
+  /** Overrides the default phone and the journeys' own views. */
   view?: View;
 };
 
@@ -90,7 +90,7 @@ async function selectJourneys({ seed, filter = "" }: Options): Promise<Journey[]
   if (seed !== undefined) return weatherJourneys(seed).filter(({ name }) => name.includes(filter));
   const wanted: Journey[] = [];
   const files = readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"));
-  // The last file has the longest journey: begun at the end, it would keep all others waiting.
+  // One of the last files has the longest journey. If it started last, everything would have to wait for it.
   for (const file of files.reverse()) {
     const before = journeys.length;
     await import(path.resolve("e2e", file));
@@ -101,12 +101,13 @@ async function selectJourneys({ seed, filter = "" }: Options): Promise<Journey[]
 }
 
 export async function runJourneys(options: Options): Promise<{ passed: number; failed: number }> {
-  // Several seeds can be walked at once.
+  // With a seed, keep the folder, since several seeds can run at the same time.
   if (options.seed === undefined) rmSync(FAILURES_FOLDER, { recursive: true, force: true });
   const wanted = await selectJourneys(options);
   let passed = 0;
   let failed = 0;
-  // A step that nobody has waited for. What a failed journey leaves behind fails when its page closes, and counts with it.
+  // A step that a journey didn't await. Steps left over from a failed journey fail when its page closes, and were
+  // already counted with it.
   process.on("unhandledRejection", (error) => {
     if (/has been closed/.test(String(error))) return;
     failed += 1;
@@ -123,8 +124,8 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   };
   const concurrency = options.seed === undefined ? CONCURRENCY : WEATHER_LIMITS.concurrency;
   await Promise.all(Array.from({ length: concurrency }, runNext));
-  // A crowded machine can hold up a step for longer than anybody waits: alone, such a journey gets a second try. In
-  // bad weather each failure gets one: what the same seed doesn't show again was the machine's.
+  // On a busy machine, a step can take longer than its timeout, so a journey that timed out gets a second attempt,
+  // alone. In bad weather, every failure gets one: if the same seed doesn't fail again, the machine was to blame.
   for (const journey of late) {
     console.log(`  again, alone: ${journey.name}`);
     if ((await runJourney(journey, options, true)) === "ok") passed += 1;

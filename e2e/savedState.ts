@@ -1,11 +1,11 @@
-// A device that has been used before: what the app finds saved when it starts.
+// Devices that were used before, with the data that the app finds at startup.
 import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { callNode, createTestWallet } from "../localnet/testWallet";
 import { passSplash, type Scene } from "./scene";
 import { PASSCODE, unlock } from "./user";
 
-/** A page of a device that has these texts saved under these names; the app is still to be opened. */
+/** A blank page on a device with these saved records. The app isn't open yet. */
 export async function pageWithStorage(
   { context, load }: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
@@ -31,7 +31,7 @@ export async function pageWithStorage(
   return page;
 }
 
-/** The app on such a device, behind its splash. */
+/** The app on a device with these saved records, past its splash. */
 export async function openWithStorage(
   scene: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
@@ -43,7 +43,10 @@ export async function openWithStorage(
   return page;
 }
 
-/** An account of the local network as an older app has saved it, keys and all: the vault takes those at the start. */
+/**
+ * An account of the local network as an older version of the app saved it, including its keys. At startup, the app
+ * moves those to the vault.
+ */
 export async function savedAccount(
   { network }: Pick<Scene, "network">,
   name: string,
@@ -92,25 +95,25 @@ export async function savedLegacyAccount({ network }: Pick<Scene, "network">) {
   return { ...account, name: "Old", networkMode: "MAIN_NET", userID, privateKey };
 }
 
-/** The text of "user-storage"; the first account is the one in use. */
+/** The value of "user-storage". The first account is the active one. */
 export const userStorage = (accounts: { name: string }[], extraState: object = {}): string =>
   JSON.stringify({ state: { accounts, activeUser: accounts[0]?.name, ...extraState }, version: 1 });
 
 const DEVICE_ID = "0123456789abcdef";
 
-/** The passcode as the first versions stored it. */
+/** The passcode's hash, as the first versions stored it. */
 function passcodeHash(): string {
   const md5 = (data: string | Buffer) => createHash("md5").update(data).digest();
   return md5(md5(DEVICE_ID + PASSCODE)).toString("hex");
 }
 
-/** What the device of somebody with these accounts and a passcode has saved. */
+/** What a device with these accounts and a passcode has saved. */
 export const lockedStorage = (accounts: { name: string }[], extraState: object = {}) => ({
   "device-id": DEVICE_ID,
   "user-storage": userStorage(accounts, { passcode: passcodeHash(), ...extraState }),
 });
 
-/** The wallet of somebody who has these accounts and a passcode, on its home screen. */
+/** The unlocked wallet of a user with these accounts and a passcode. */
 export async function openAndUnlock(
   scene: Scene,
   accounts: { name: string }[],
@@ -123,7 +126,7 @@ export async function openAndUnlock(
 
 type Wallets = Record<string, { address: string }>;
 
-/** An account's wallets on the other chains and on layer 2 ("vexa"), once the app has made and saved them all. */
+/** An account's wallets on the other chains and on layer 2 ("vexa"), once the app has created and saved them all. */
 export async function waitForWallets(page: Page, name: string): Promise<Wallets> {
   for (;;) {
     const [others, vexa] = await page.evaluate(
@@ -151,7 +154,7 @@ export async function waitForWallets(page: Page, name: string): Promise<Wallets>
   }
 }
 
-/** Names of all secrets that the device keeps. */
+/** The IDs of all secrets in the device's vault. */
 export const readVaultIds = (page: Page) =>
   page.evaluate(
     () =>

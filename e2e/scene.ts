@@ -1,35 +1,35 @@
-// Where a journey takes place: a phone-sized browser without any past, and a local network of its own.
+// Where a journey takes place: a phone-sized browser with no saved data, and a local network of its own.
 import { mkdirSync } from "node:fs";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import type { AppServer } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
 
 export const PHONE = { width: 390, height: 844 };
-/** The browser shares the machine with all other checks: a slow minute is no failure. */
+/** The browser shares the machine with all other checks, so a slow minute isn't a failure. */
 const TIMEOUT_MS = 60_000;
 
 export type Scene = Awaited<ReturnType<typeof openScene>>;
 
 export type View = {
   size?: { width: number; height: number };
-  /** So many times the usual size of text, as people set it on their phone. */
+  /** The phone's text size, as a multiple of the default. */
   textScale?: number;
-  /** A phone in the hand: there is no mouse. */
+  /** A phone without a mouse. */
   hasTouch?: boolean;
   /** How far the device's clock is ahead of the network's, in ms. */
   clockAhead?: number;
-  /** What is wrong with a page that `screenshot` shows, line by line. */
+  /** Finds problems on a page, one per line. `screenshot` prints them. */
   inspect?: (page: Page) => Promise<string[]>;
 };
 
-/** Windows without a mouse. */
+/** Browser contexts without a mouse. */
 const touchscreens = new WeakSet<BrowserContext>();
 export const isTouchscreen = (page: Page) => touchscreens.has(page.context());
 
 type Options = View & {
   browser: Browser;
   app: AppServer;
-  /** Where `screenshot` puts its pictures; without it, looks are skipped. */
+  /** Where `screenshot` saves its images. Without it, none are taken. */
   screenshotFolder?: string;
 };
 
@@ -52,12 +52,12 @@ export async function openScene({
     errors.push(new Error(`The page asks another machine: ${url}`));
   };
 
-  /** A browser without any past. */
+  /** A browser with no saved data. */
   const openDevice = async () => {
     const context = await browser.newContext({
       baseURL: network.origin,
       viewport: size,
-      // Only browsers of phones know a size of text apart from that of the page.
+      // Only mobile browsers can scale text separately from the page.
       isMobile: hasTouch || textScale !== 1,
       hasTouch,
       colorScheme: "dark",
@@ -75,14 +75,14 @@ export async function openScene({
         `${100 * textScale}%`,
       );
     }
-    // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
+    // The pages' clock runs normally, but `page.clock` can move it ahead, so journeys needn't sit through long waits.
     await context.clock.install({ time: Date.now() + clockAhead });
     context.on("weberror", (error) => errors.push(error.error()));
     context.on("request", (request) => checkUrl(request.url()));
     context.on("page", (page) => page.on("websocket", (socket) => checkUrl(socket.url())));
     context.on("console", (line) => consoleLines.push(`${line.type()}: ${line.text()}`));
 
-    /** A page as it comes, splash and all. */
+    /** A page right after loading, with its splash. */
     const load = async (path = "/"): Promise<Page> => {
       const page = await context.newPage();
       await page.goto(path);
@@ -91,7 +91,7 @@ export async function openScene({
     return {
       context,
       load,
-      /** The app behind its splash. */
+      /** The app, past its splash. */
       open: async (path = "/"): Promise<Page> => {
         const page = await load(path);
         await passSplash(page);
@@ -107,19 +107,19 @@ export async function openScene({
     network,
     errors,
     consoleLines,
-    /** Another one of the same user, on the same network. */
+    /** Another device of the same user, on the same network. */
     otherDevice: async () => {
       const other = await openDevice();
       others.push(other.context);
       return other;
     },
-    /** A picture of the page, dark and light, for those who ask for pictures (`npm run look`). */
+    /** Takes screenshots of the page in light and dark mode, if requested (`npm run look`). */
     screenshot: async (page: Page, name: string) => {
       if (screenshotFolder === undefined) return;
       mkdirSync(screenshotFolder, { recursive: true });
       for (const colorScheme of ["light", "dark"] as const) {
         await page.emulateMedia({ colorScheme });
-        // The page hears of the change and draws itself anew.
+        // The page needs a moment to notice the change and render again.
         await page.waitForTimeout(250);
         const file = `${screenshotFolder}/${name}-${colorScheme}.png`;
         await page.screenshot({ path: file });
@@ -137,13 +137,13 @@ export async function openScene({
 /** Also needed after a reload. */
 export async function passSplash(page: Page) {
   const splash = page.getByTestId("splash");
-  // On a slow machine the splash can be gone before anybody looks.
+  // On a slow machine, the splash can be gone before this check.
   await page.locator("#root > *").first().waitFor();
   const deadline = Date.now() + TIMEOUT_MS;
   while (await splash.isVisible()) {
     if (Date.now() > deadline) throw new Error("The app stays behind its splash.");
     await page.clock.fastForward(5000);
-    // Two leaps at once would look to the app like a service that doesn't answer for ten seconds.
+    // Two jumps in a row would look to the app like a service that hasn't responded for ten seconds.
     await splash.waitFor({ state: "hidden", timeout: 2000 }).catch(() => undefined);
   }
 }

@@ -16,7 +16,7 @@ const SIGN = "kelvsnp_txSign";
 const SEND = "kelvsnp_txSend";
 const TRANSFER = "kelvsn_userTransferToSingleRecipient";
 
-/** A user of this wallet before the send form, and somebody whom he has just paid these amounts. */
+/** The send form of a user who has just paid another account these amounts. */
 async function openSendForm(scene: Scene, account?: { name: string }, paidAmounts: string[] = []) {
   const payer = account ?? (await savedAccount(scene, "Ada"));
   const { shortAddress: recipient } = await createTestWallet(scene.network);
@@ -37,7 +37,7 @@ async function openSendForm(scene: Scene, account?: { name: string }, paidAmount
     recipient,
     fail: control.next,
     calls: (method: string) => control.calls({ method }).length,
-    /** What the chain has seen of it, less the coins that new accounts get. */
+    /** How many payments of this amount the recipient got, not counting the coins that new accounts get. */
     arrived: (amount: string) =>
       control.mainChain.payments({ address: recipient }).filter((paid) => paid.amount === amount)
         .length,
@@ -101,9 +101,9 @@ journey("one account pays another, and both see it pending and then confirmed", 
   await see(page, "998.48");
 });
 
-journey("every way in which a payment can fail is told, and none pays twice", async (scene) => {
+journey("the wallet says why a payment failed, and retrying doesn't pay twice", async (scene) => {
   const { page, fail, calls, arrived, pay } = await openSendForm(scene);
-  // The wallet tries three times to have a payment made.
+  // The wallet makes three attempts to prepare a payment, so all three have to fail.
   const rejectWith = (code: number, method = MAKE) =>
     fail({ method, rpcError: { code, message: "no" }, times: method === MAKE ? 3 : 1 });
 
@@ -133,7 +133,7 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   await page.goBack();
   await see(page, "The Signing step did not complete.");
 
-  // Taken in, but nobody hears of it: the same payment is sent again, not another one.
+  // The node accepts the payment, but its response is lost. Retrying must send the same payment, not a new one.
   fail({ method: SEND, drop: true });
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");
@@ -148,7 +148,7 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   await see(page, "998.48");
 });
 
-journey("a connection that goes while a payment is on its way", async (scene) => {
+journey("a payment's outcome is shown correctly after the connection was lost", async (scene) => {
   const { context } = scene;
   const { page, fail, calls, arrived, pay } = await openSendForm(scene);
   const loseWhileSending = async () => {
@@ -161,7 +161,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
     await context.setOffline(false);
   };
 
-  // Before it is signed the payment just fails; the user stays and tries again.
+  // If the connection is lost before the payment is signed, it simply fails, and the user can try again.
   fail({ method: MAKE, delay: 1500 });
   await pay("2");
   while (calls(MAKE) === 0) await page.waitForTimeout(50);
@@ -169,12 +169,12 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await see(page, "Your network may be unstable.");
   await context.setOffline(false);
 
-  // The answer must not come before the connection is back: the wallet could not ask what it means.
+  // The response must not arrive before the connection is back, since the wallet couldn't check what it means.
   fail({ method: SEND, delay: 5000, rpcError: { code: -32003, message: "no" } });
   await loseWhileSending();
   await scene.screenshot(page, "lost");
   while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
-  // On a slow machine the notice may come before the leap, which would end it.
+  // On a slow machine, the notice may appear before the clock jumps ahead, and the jump would end it.
   await Promise.all([see(page, "Transaction failed"), page.clock.fastForward(5000)]);
   if (arrived("20000000") !== 0) throw new Error("Paid, and called failed.");
 
@@ -189,7 +189,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await see(page, "997.98");
   if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");
 
-  // Whoever reloads the page meanwhile must not meet the empty form and pay again.
+  // A user who reloads the page during a payment must not find an empty form and pay again.
   await press(page, "Send");
   fail({ method: SEND, delay: 1500 });
   const before = calls(SEND);
@@ -201,7 +201,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
 });
 
 journey(
-  "the third equal payment in a row is asked about, and one given up is no burden",
+  "the wallet asks before a third equal payment in a row, and a failed one doesn't block the next",
   async (scene) => {
     const paidAmounts = ["15000000", "15000000"];
     const { page, fail, arrived, pay } = await openSendForm(scene, undefined, paidAmounts);
@@ -226,7 +226,7 @@ journey(
   },
 );
 
-journey("a legacy account pays once for each press", async (scene) => {
+journey("a legacy account's payment is sent at most once per press", async (scene) => {
   const { page, fail, calls, arrived, pay } = await openSendForm(
     scene,
     await savedLegacyAccount(scene),
@@ -249,13 +249,13 @@ journey("a legacy account pays once for each press", async (scene) => {
 });
 
 journey(
-  "a payment that was held up is not paid again unawares, but one with another memo is",
+  "a delayed payment isn't repeated by mistake, but one with a different memo is paid",
   async (scene) => {
     const { context, network, screenshot } = scene;
     const { shortAddress: recipient } = await createTestWallet(network);
     const payer = await savedAccount(scene, "Ada");
     const page = await openWithStorage(scene, { "user-storage": userStorage([payer]) });
-    /** The code of a bridge names in its memo who gets the coins on the other side. */
+    /** Pays with a QR code of the bridge. Its memo names the recipient on the other chain. */
     const pay = async (digit: string) => {
       const memo = {
         from: payer.shortAddress,
@@ -276,7 +276,7 @@ journey(
         .payments({ address: recipient })
         .filter(({ amount }) => amount === "15000000");
 
-    /** The request stays somewhere on the way, and gets through after the page has gone. */
+    /** The request is held up, and reaches the node after the page was reloaded. */
     const payAndReload = async (digit: string) => {
       const isSend = (request: Request) => request.postData()?.includes(SEND) ?? false;
       await context.route("**", (route) =>

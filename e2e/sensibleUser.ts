@@ -1,14 +1,14 @@
-// What a sensible user does from a payment's summary on, and nothing else: he presses what the page offers, waits when
-// it tells him to, tries again when nothing was paid, and looks at the history when it is unclear.
+// What a sensible user does from a payment's summary on, and nothing else: they press what the page offers, wait when
+// told to, retry if nothing was paid, and check the history if the outcome is unclear.
 import type { Page } from "playwright-core";
 import { englishCatalogue } from "../src/i18n/en-US/catalogue";
 import type { TextKey } from "../src/i18n/keys";
 import { tapOrClick } from "./user";
 
-/** What the page says has become of the payment; nothing while it is under way. */
+/** The payment's outcome as shown on the page. "nothing" while it's in progress. */
 type ShownOutcome = "paid" | "unpaid" | "unclear" | "nothing";
 
-/** Where a page says several of these, the first one counts. */
+/** If a page shows several of these, the first one counts. */
 const OUTCOME_TEXTS: Record<Exclude<ShownOutcome, "nothing">, TextKey[]> = {
   unclear: [
     "wallet:send.transactionStillUnderProcessing",
@@ -37,7 +37,7 @@ const OUTCOME_TEXTS: Record<Exclude<ShownOutcome, "nothing">, TextKey[]> = {
   ],
 };
 
-/** In this order, as far as they can be pressed. */
+/** In order of preference. */
 const PAYMENT_BUTTONS: TextKey[] = [
   "common:confirm",
   "common:continue",
@@ -55,7 +55,7 @@ const EXIT_BUTTONS: TextKey[] = [
   "common:back",
 ];
 const MAX_RETRIES = 3;
-/** What follows a press may take a moment to show. */
+/** The page may take a moment to react to a press. */
 const PRESS_DELAY_MS = 3000;
 
 function textOf(key: TextKey): string {
@@ -66,7 +66,7 @@ function textOf(key: TextKey): string {
   );
 }
 
-/** What the page tells, and in which words. */
+/** The outcome shown on the page, and the message that says so. */
 export async function readPage(page: Page): Promise<{ outcome: ShownOutcome; message: string }> {
   const text = await page.locator("#root").innerText();
   for (const [outcome, keys] of Object.entries(OUTCOME_TEXTS)) {
@@ -76,7 +76,7 @@ export async function readPage(page: Page): Promise<{ outcome: ShownOutcome; mes
   return { outcome: "nothing", message: "" };
 }
 
-/** The first of these buttons that can be pressed. An open sheet covers all others. */
+/** The first of these buttons that's enabled. An open sheet covers all others. */
 async function findButton(page: Page, keys: TextKey[]) {
   const sheet = page.getByRole("dialog").filter({ visible: true }).last();
   const container = (await sheet.isVisible()) ? sheet : page;
@@ -92,17 +92,19 @@ async function findButton(page: Page, keys: TextKey[]) {
 
 export type Payer = {
   page: Page;
-  /** How long he reads before his last word, in ms; when he is asked once more, he knows most of it. */
+  /** How long the user reads before the final confirmation, in ms. If asked again, they read faster. */
   readingMs: number;
-  /** What the sheet said under his last "Confirm". */
+  /** The text of the sheet when the user last pressed "Confirm". */
   confirmedText?: string;
-  /** In the history, after it had been unclear for a while: now he goes on as the page lets him. */
+  /**
+   * The outcome stayed unclear and the user has checked the history, so they continue with whatever the page offers.
+   */
   hasCheckedHistory?: boolean;
-  /** What he saw and pressed. */
+  /** What the user saw and pressed. */
   diary: string[];
 };
 
-/** Until the page tells how the payment has ended, or for so many ms. */
+/** Continues until the page shows how the payment ended, for at most this many ms. */
 export async function continuePayment(payer: Payer, ms: number): Promise<ShownOutcome> {
   const { page, diary } = payer;
   const startedAt = Date.now();
@@ -114,7 +116,7 @@ export async function continuePayment(payer: Payer, ms: number): Promise<ShownOu
     if (now.outcome !== outcome) note(`is told: ${now.outcome} (${now.message})`);
     ({ outcome } = now);
     if (outcome === "paid" || (outcome === "unpaid" && retries === MAX_RETRIES)) return outcome;
-    // Where a failure offers nothing else, the way leads over the summary.
+    // If a failure offers no other button, the user goes back to the summary.
     const hasFailed = outcome === "unpaid" || (outcome === "unclear" && payer.hasCheckedHistory);
     const offer = await findButton(
       page,
@@ -129,13 +131,13 @@ export async function continuePayment(payer: Payer, ms: number): Promise<ShownOu
       if (offer.key === CONFIRM_BUTTON) {
         await page.waitForTimeout(payer.readingMs);
         payer.readingMs = Math.min(payer.readingMs, PRESS_DELAY_MS);
-        // The terms may have changed, and the sheet is gone.
+        // The terms may have changed, which closes the sheet.
         if (!(await offer.button.isVisible())) continue;
         payer.confirmedText = await page.getByRole("dialog").last().innerText();
       }
       if (hasFailed) retries += 1;
       note(`presses ${textOf(offer.key)}`);
-      // It may have gone while he was reaching for it.
+      // The button may have disappeared just before the press.
       await tapOrClick(offer.button).catch(() => note("finds it gone"));
     }
     await page.waitForTimeout(offer ? PRESS_DELAY_MS : 500);
@@ -143,7 +145,7 @@ export async function continuePayment(payer: Payer, ms: number): Promise<ShownOu
   return outcome;
 }
 
-/** Leaves the page by what it offers, or fails. */
+/** Leaves the page with one of its buttons, or throws. */
 export async function leavePage({ page }: Payer): Promise<void> {
   const exit = await findButton(page, EXIT_BUTTONS);
   if (!exit) throw new Error("There is no way out.");

@@ -13,7 +13,7 @@ import {
 import { passSplash, type Scene } from "./scene";
 import { deleteAccount, expectEqual, press, scan, see, typeInto, unlock } from "./user";
 
-/** The home screen, with this account in use. */
+/** Waits for the home screen with this account active. */
 const seeWallet = (page: Page, name: string) =>
   page.getByRole("button", { name: `${name}, Select Account` }).waitFor();
 const openSettings = (page: Page) => press(page, "Settings");
@@ -24,38 +24,41 @@ const reload = async (page: Page) => {
   await unlock(page);
 };
 
-journey("the recovery phrase shows behind the passcode, once for each time", async (scene) => {
-  const ada = await savedAccount(scene, "Ada");
-  const phrase = (ada as unknown as { mnemonic: string[] }).mnemonic.join(" ");
-  const page = await openAndUnlock(scene, [ada]);
-  const isShown = () => page.getByText(phrase).isVisible();
-  await openSettings(page);
-  await press(page, "Backup");
-  await page.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
-  await page.keyboard.press("Escape");
-  await press(page, "Backup");
-  await scene.screenshot(page, "gate");
-  if (await isShown()) throw new Error("The phrase shows before the passcode.");
-  await unlock(page);
-  await see(page, phrase);
-  await scene.screenshot(page, "phrase");
-  await press(page, "Copy");
-  await see(page, "Copied successfully");
-  const copied = await page.evaluate(() => navigator.clipboard.readText());
-  if (copied !== phrase) throw new Error("Something else was copied.");
+journey(
+  "the recovery phrase requires the passcode, and neither Forward nor its URL gets around that",
+  async (scene) => {
+    const ada = await savedAccount(scene, "Ada");
+    const phrase = (ada as unknown as { mnemonic: string[] }).mnemonic.join(" ");
+    const page = await openAndUnlock(scene, [ada]);
+    const isShown = () => page.getByText(phrase).isVisible();
+    await openSettings(page);
+    await press(page, "Backup");
+    await page.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
+    await page.keyboard.press("Escape");
+    await press(page, "Backup");
+    await scene.screenshot(page, "gate");
+    if (await isShown()) throw new Error("The phrase shows before the passcode.");
+    await unlock(page);
+    await see(page, phrase);
+    await scene.screenshot(page, "phrase");
+    await press(page, "Copy");
+    await see(page, "Copied successfully");
+    const copied = await page.evaluate(() => navigator.clipboard.readText());
+    if (copied !== phrase) throw new Error("Something else was copied.");
 
-  await page.goBack();
-  await see(page, "Delete Account");
-  await page.goForward();
-  await see(page, "Delete Account");
-  await page.goto("/backup");
-  await passSplash(page);
-  await unlock(page);
-  await seeWallet(page, "Ada");
-  if (await isShown()) throw new Error("The phrase has an address.");
-});
+    await page.goBack();
+    await see(page, "Delete Account");
+    await page.goForward();
+    await see(page, "Delete Account");
+    await page.goto("/backup");
+    await passSplash(page);
+    await unlock(page);
+    await seeWallet(page, "Ada");
+    if (await isShown()) throw new Error("The phrase has an address.");
+  },
+);
 
-journey("a user finds back to the accounts of another network", async (scene) => {
+journey("a user can switch networks and get back to their accounts", async (scene) => {
   const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openSettings(page);
   await press(page, "Mainnet");
@@ -75,7 +78,7 @@ journey("a user finds back to the accounts of another network", async (scene) =>
   await seeWallet(page, "Ada");
 });
 
-/** What each tab shows once its services have answered. */
+/** What each tab shows once its services have responded. */
 const TABS = {
   Norvane: /^TXID: /,
   Vexa: /^TXID: 0x/,
@@ -88,7 +91,7 @@ const TABS = {
 const openTab = (page: Page, name: keyof typeof TABS) =>
   page.getByRole("tab", { name, exact: true }).click();
 
-/** `foreignPaths`: the paths of services that the network in use has no business with. */
+/** `foreignPaths`: paths of services that the active network must not call. */
 async function visitTabs(scene: Scene, page: Page, name: string, foreignPaths: RegExp) {
   const { control } = scene.network;
   await see(page, TABS.Norvane);
@@ -104,119 +107,127 @@ async function visitTabs(scene: Scene, page: Page, name: string, foreignPaths: R
   expectEqual("Calls that stray", foreignCalls, []);
 }
 
-journey("an account on a network that the user has added himself", async (scene) => {
-  const { control, origin } = scene.network;
-  const accounts = [
-    await savedAccount(scene, "Ada"),
-    await savedAccount(scene, "Bo", { networkMode: "TEST_NET_2" }),
-  ];
-  const page = await openAndUnlock(scene, accounts);
-  await openSettings(page);
-  await press(page, "Mainnet");
-  await press(page, "Add New Network");
-  await press(page, "Add Network");
-  await see(page, "This field cannot be empty.");
-  const fields = {
-    "Network Name": "Third",
-    "App ID": "00aa11bb",
-    "RPC Endpoint": `${origin}/net/third/node`,
-    "NNS Endpoint": `${origin}/net/third/nns/v1`,
-    "Explorer Endpoint": "http://explorer.example",
-  };
-  for (const [label, text] of Object.entries(fields)) await typeInto(page.getByLabel(label), text);
-  await press(page, "Add Network");
-  await see(page, /requires a valid HTTPS prefix/);
-  await scene.screenshot(page, "form");
-  await typeInto(page.getByLabel("Explorer Endpoint"), `${origin}/net/third/explorer`);
-  control.next({ method: "kelvsn_chainStatus", status: 503 });
-  await press(page, "Add Network");
-  await see(page, "Adding network failed");
-  await scene.screenshot(page, "refused");
-  await press(page, "Try Again");
-  await see(page, "Network added");
-  await press(page, "Done");
+journey(
+  "an account on a user-added network works, and the wallet says what isn't available there",
+  async (scene) => {
+    const { control, origin } = scene.network;
+    const accounts = [
+      await savedAccount(scene, "Ada"),
+      await savedAccount(scene, "Bo", { networkMode: "TEST_NET_2" }),
+    ];
+    const page = await openAndUnlock(scene, accounts);
+    await openSettings(page);
+    await press(page, "Mainnet");
+    await press(page, "Add New Network");
+    await press(page, "Add Network");
+    await see(page, "This field cannot be empty.");
+    const fields = {
+      "Network Name": "Third",
+      "App ID": "00aa11bb",
+      "RPC Endpoint": `${origin}/net/third/node`,
+      "NNS Endpoint": `${origin}/net/third/nns/v1`,
+      "Explorer Endpoint": "http://explorer.example",
+    };
+    for (const [label, text] of Object.entries(fields))
+      await typeInto(page.getByLabel(label), text);
+    await press(page, "Add Network");
+    await see(page, /requires a valid HTTPS prefix/);
+    await scene.screenshot(page, "form");
+    await typeInto(page.getByLabel("Explorer Endpoint"), `${origin}/net/third/explorer`);
+    control.next({ method: "kelvsn_chainStatus", status: 503 });
+    await press(page, "Add Network");
+    await see(page, "Adding network failed");
+    await scene.screenshot(page, "refused");
+    await press(page, "Try Again");
+    await see(page, "Network added");
+    await press(page, "Done");
 
-  await press(page, "Mainnet");
-  await page.getByRole("radio", { name: "Third" }).click();
-  await see(page, "Welcome to");
-  const before = control.calls().length;
-  await press(page, "I don't have an KELV account. Create a new account");
-  await createAccount(page, "Cy");
-  await seeWallet(page, "Cy");
-  const newCalls = control.calls().slice(before);
-  const foreignCalls = newCalls.filter(({ path }) =>
-    /\/(main|test)\/(node|legacy|nns)\//.test(path),
-  );
-  expectEqual("Calls to other nodes", foreignCalls, []);
-  await reload(page);
-  await seeWallet(page, "Cy");
+    await press(page, "Mainnet");
+    await page.getByRole("radio", { name: "Third" }).click();
+    await see(page, "Welcome to");
+    const before = control.calls().length;
+    await press(page, "I don't have an KELV account. Create a new account");
+    await createAccount(page, "Cy");
+    await seeWallet(page, "Cy");
+    const newCalls = control.calls().slice(before);
+    const foreignCalls = newCalls.filter(({ path }) =>
+      /\/(main|test)\/(node|legacy|nns)\//.test(path),
+    );
+    expectEqual("Calls to other nodes", foreignCalls, []);
+    await reload(page);
+    await seeWallet(page, "Cy");
 
-  // It has the test net's services, but a node of its own. What can't work so says it.
-  const others = /^\/net\/(main\/(?!chain\/|buy\/)|test\/(node|legacy|nns|pavro)\/)/;
-  await visitTabs(scene, page, "added", others);
-  await press(page, "Buy/Swap");
-  await see(page, /^Nothing can be swapped or bought here on Third/);
-  await scene.screenshot(page, "trade");
-  await page.goBack();
-  await openTab(page, "Other Assets");
-  await see(page, /Tron coins on Third/);
-  await openTab(page, "Zovid & Ivuv");
-  await press(page, "Conversion");
-  await see(page, /^The bridge doesn't accept KELV from Third/);
-  await page.goBack();
-  control.card.account({ network: "test", email: EMAIL, cards: [{}] });
-  await openTab(page, "Card");
-  await signIn(scene, page, EMAIL);
-  await press(page, "Top up");
-  await see(page, /can't take TOVI from Third/);
-  await scene.screenshot(page, "top-up");
-  await press(page, "Cancel");
-  await press(page, "2 / 2");
-  await see(page, /can't take TOVI from Third/);
-  await scene.screenshot(page, "new-card");
-  const applyButton = page.getByRole("button", { name: "Apply for a Tovi Card" });
-  expectEqual("Ways to a card", await applyButton.isEnabled(), false);
+    // The added network uses the testnet's services, but has its own node. Features that can't work there must say so.
+    const others = /^\/net\/(main\/(?!chain\/|buy\/)|test\/(node|legacy|nns|pavro)\/)/;
+    await visitTabs(scene, page, "added", others);
+    await press(page, "Buy/Swap");
+    await see(page, /^Nothing can be swapped or bought here on Third/);
+    await scene.screenshot(page, "trade");
+    await page.goBack();
+    await openTab(page, "Other Assets");
+    await see(page, /Tron coins on Third/);
+    await openTab(page, "Zovid & Ivuv");
+    await press(page, "Conversion");
+    await see(page, /^The bridge doesn't accept KELV from Third/);
+    await page.goBack();
+    control.card.account({ network: "test", email: EMAIL, cards: [{}] });
+    await openTab(page, "Card");
+    await signIn(scene, page, EMAIL);
+    await press(page, "Top up");
+    await see(page, /can't take TOVI from Third/);
+    await scene.screenshot(page, "top-up");
+    await press(page, "Cancel");
+    await press(page, "2 / 2");
+    await see(page, /can't take TOVI from Third/);
+    await scene.screenshot(page, "new-card");
+    const applyButton = page.getByRole("button", { name: "Apply for a Tovi Card" });
+    expectEqual("Ways to a card", await applyButton.isEnabled(), false);
 
-  const remittance = { id: "R-1", status: 1, amount_tovi: "5", deposit_address: "kel01007" };
-  await page.route(/\/remit\/intents/, (route) =>
-    route.fulfill({ json: route.request().url().includes("R-1") ? remittance : [remittance] }),
-  );
-  await page.getByRole("tab", { name: "Remittance" }).click();
-  await press(page, /^Remit.*deposit/i);
-  await see(page, "Waiting for your deposit");
-  await see(page, /can't take TOVI from Third/);
-  await scene.screenshot(page, "remittance");
-  expectEqual("Ways to pay", await page.getByRole("button", { name: "Send TOVI now" }).count(), 0);
-  // The page can be pulled to refresh, and yet the address be copied.
-  await page.getByText("kel01007", { exact: true }).dblclick({ position: { x: 20, y: 10 } });
-  expectEqual("Selected", await page.evaluate(() => String(getSelection())), "kel01007");
-  await page.goBack();
-  await page.getByRole("tab", { name: "Tovi Card" }).click();
-  await press(page, "1 / 2");
-  const { link } = control.merchant.order({ currency: "TOVI", amount: "12.5" });
-  await page.evaluate((text) => {
-    location.hash = `link=${encodeURIComponent(text)}`;
-  }, link);
-  await see(page, /^This order is for another network/);
-  await scene.screenshot(page, "order");
-  await page.goBack();
+    const remittance = { id: "R-1", status: 1, amount_tovi: "5", deposit_address: "kel01007" };
+    await page.route(/\/remit\/intents/, (route) =>
+      route.fulfill({ json: route.request().url().includes("R-1") ? remittance : [remittance] }),
+    );
+    await page.getByRole("tab", { name: "Remittance" }).click();
+    await press(page, /^Remit.*deposit/i);
+    await see(page, "Waiting for your deposit");
+    await see(page, /can't take TOVI from Third/);
+    await scene.screenshot(page, "remittance");
+    expectEqual(
+      "Ways to pay",
+      await page.getByRole("button", { name: "Send TOVI now" }).count(),
+      0,
+    );
+    // The page can be pulled to refresh, but the address must still be selectable.
+    await page.getByText("kel01007", { exact: true }).dblclick({ position: { x: 20, y: 10 } });
+    expectEqual("Selected", await page.evaluate(() => String(getSelection())), "kel01007");
+    await page.goBack();
+    await page.getByRole("tab", { name: "Tovi Card" }).click();
+    await press(page, "1 / 2");
+    const { link } = control.merchant.order({ currency: "TOVI", amount: "12.5" });
+    await page.evaluate((text) => {
+      location.hash = `link=${encodeURIComponent(text)}`;
+    }, link);
+    await see(page, /^This order is for another network/);
+    await scene.screenshot(page, "order");
+    await page.goBack();
 
-  await openTab(page, "Norvane");
-  await openSettings(page);
-  await press(page, "(W)KELV");
-  const memo = { from: "kel1", to: "kel1", recipient: `0x${"5".repeat(40)}`, value: "1" };
-  await scan(page, JSON.stringify({ memo }));
-  await see(page, /^The bridge doesn't accept KELV from Third/);
-  await press(page, "OK");
+    await openTab(page, "Norvane");
+    await openSettings(page);
+    await press(page, "(W)KELV");
+    const memo = { from: "kel1", to: "kel1", recipient: `0x${"5".repeat(40)}`, value: "1" };
+    await scan(page, JSON.stringify({ memo }));
+    await see(page, /^The bridge doesn't accept KELV from Third/);
+    await press(page, "OK");
 
-  // From there to the test net, where nothing of it stays.
-  await press(page, "Third");
-  await page.getByRole("radio", { name: "Testnet2" }).click();
-  await see(page, "UTXO Splitting");
-  await page.goBack();
-  await seeWallet(page, "Bo");
-  await visitTabs(scene, page, "test", /^\/net\/(main|third)\//);
-});
+    // Then switch to the testnet, where the wallet must not call the other networks' services.
+    await press(page, "Third");
+    await page.getByRole("radio", { name: "Testnet2" }).click();
+    await see(page, "UTXO Splitting");
+    await page.goBack();
+    await seeWallet(page, "Bo");
+    await visitTabs(scene, page, "test", /^\/net\/(main|third)\//);
+  },
+);
 
 async function createAccount(page: Page, name: string) {
   await typeInto(page.getByLabel("Name", { exact: true }), name);
@@ -237,37 +248,40 @@ async function createAccount(page: Page, name: string) {
   await press(page, "Done");
 }
 
-journey("the look changes on every open screen at once, and for good", async (scene) => {
-  const page = await openWithStorage(scene, {
-    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
-  });
-  const expectColor = (text: string, color: string) =>
-    page.waitForFunction(
-      ([wanted, expectedColor]) =>
-        [...document.querySelectorAll("*")].some(
-          (element) =>
-            element.children.length === 0 &&
-            element.textContent === wanted &&
-            element.checkVisibility() &&
-            getComputedStyle(element).color === expectedColor,
-        ),
-      [text, color] as const,
-    );
-  const [WHITE, BLACK] = ["rgb(240, 240, 240)", "rgb(28, 32, 36)"];
-  await openSettings(page);
-  await expectColor("Ada", WHITE);
-  await press(page, "Preferences");
-  await page.getByText("Color Mode").click();
-  await page.getByRole("radio", { name: "Light" }).click();
-  await expectColor("Language", BLACK);
-  await page.goBack();
-  await expectColor("Ada", BLACK);
-  await page.reload();
-  await passSplash(page);
-  await expectColor("Ada", BLACK);
-});
+journey(
+  "a new color mode applies to open screens immediately, and is kept after a reload",
+  async (scene) => {
+    const page = await openWithStorage(scene, {
+      "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+    });
+    const expectColor = (text: string, color: string) =>
+      page.waitForFunction(
+        ([wanted, expectedColor]) =>
+          [...document.querySelectorAll("*")].some(
+            (element) =>
+              element.children.length === 0 &&
+              element.textContent === wanted &&
+              element.checkVisibility() &&
+              getComputedStyle(element).color === expectedColor,
+          ),
+        [text, color] as const,
+      );
+    const [WHITE, BLACK] = ["rgb(240, 240, 240)", "rgb(28, 32, 36)"];
+    await openSettings(page);
+    await expectColor("Ada", WHITE);
+    await press(page, "Preferences");
+    await page.getByText("Color Mode").click();
+    await page.getByRole("radio", { name: "Light" }).click();
+    await expectColor("Language", BLACK);
+    await page.goBack();
+    await expectColor("Ada", BLACK);
+    await page.reload();
+    await passSplash(page);
+    await expectColor("Ada", BLACK);
+  },
+);
 
-/** What services have told, as far as the device keeps it. */
+/** The service responses that are saved on the device. */
 const readSavedResponses = (page: Page) =>
   page.evaluate(
     () =>
@@ -300,8 +314,8 @@ async function waitForSavedResponses(
   }
 }
 
-journey("a deleted account takes its keys along and leaves the others theirs", async (scene) => {
-  // Ada's account is of the time before its address changed; the upgrade keeps a record under both.
+journey("deleting an account deletes its keys and keeps those of other accounts", async (scene) => {
+  // Ada's account is from before its address changed. The upgrade keeps a record under both addresses.
   const ada = await savedAccount(scene, "Ada");
   const oldAddress = ada.pseudonymShortAddressLegacy;
   const old = {
@@ -343,16 +357,16 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   await see(page, "Transaction Submitted");
   await press(page, "Back to home");
 
-  // The last one of this network leads to the way in, not out of the wallet.
+  // Deleting the last account on this network leads to the welcome screen.
   await deleteAccount(page, "Bo");
   await see(page, "Welcome to");
 });
 
-journey("the support chat learns the language, and nothing of the wallet", async (scene) => {
+journey("the support chat is told the language, but nothing about the wallet", async (scene) => {
   const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
-  // Both files of the chat are missing once.
+  // Both files of the chat fail to load once.
   const unavailable = (route: Route) => route.fulfill({ status: 503 });
   await scene.context.route("**/foreignPage.html*", unavailable, { times: 1 });
   scene.network.control.next({ path: "/support-chat/widget.js", status: 503 });
@@ -368,7 +382,7 @@ journey("the support chat learns the language, and nothing of the wallet", async
   await page.clock.runFor(1000);
   await scene.screenshot(page, "chat");
   const frame = page.frames().find((one) => one.parentFrame() === page.mainFrame());
-  // What belongs to no origin can read neither the wallet's page nor what it has stored.
+  // A frame with an opaque origin can't read the wallet's page or its storage.
   const origin = await frame?.evaluate(() => globalThis.origin);
   if (origin !== "null") throw new Error(`The foreign script runs at ${origin}.`);
   const sentCommands = scene.network.control
@@ -381,7 +395,7 @@ journey("the support chat learns the language, and nothing of the wallet", async
 });
 
 journey(
-  "the wallet stays open while its user writes in the chat, and only so long",
+  "the wallet stays unlocked while the user is active in the chat, and locks afterwards",
   async (scene) => {
     const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
     const isLocked = () => page.getByText("Enter passcode to continue").isVisible();
@@ -393,7 +407,7 @@ journey(
       await page.clock.fastForward(840_000);
       if (await isLocked()) throw new Error("It locks under the user's hands.");
     }
-    // For so long a browser calls a page active.
+    // Browsers consider the user active for about this long after a press.
     await page.waitForTimeout(6000);
     await page.clock.fastForward(900_000);
     await see(page, "Enter passcode to continue");

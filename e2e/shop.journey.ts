@@ -19,14 +19,14 @@ async function openBanner(scene: Scene) {
 }
 
 journey(
-  "a miner is bought in KELV and one in TOVI, and the shop's page says paid",
+  "a user buys one miner with KELV and one with TOVI, and the shop shows both as paid",
   async (scene) => {
     const { page, shop, order, enter, mainChain, merchant } = await openBanner(scene);
     await page.getByRole("button", { name: "Buy SARN METAL" }).waitFor();
     await scene.screenshot(page, "banner");
     await enter();
     await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
-    // A page that steps back to its form without a load is loaded there.
+    // If the page goes back to an order's form without loading it, the wallet reloads the page.
     await shop.locator("body").evaluate(() => {
       history.pushState(null, "", "/checkout");
       history.pushState(null, "", "/elsewhere");
@@ -51,7 +51,7 @@ journey(
     await scene.screenshot(page, "missing");
     await page.getByRole("button", { name: "Back", exact: true }).last().click();
 
-    // A page that says nothing is loaded again.
+    // If the page doesn't acknowledge the payment, the wallet reloads it.
     merchant.shop({ isSilent: true });
     await shop.getByRole("link", { name: "Order something else" }).click();
     await order("KELV");
@@ -66,7 +66,7 @@ journey(
 );
 
 journey(
-  "the shop's page reaches nothing of the wallet, and no other page asks it to pay",
+  "the shop's page can't access the wallet, and no other page opens in its place",
   async (scene) => {
     const { page, shop, enter, merchant } = await openBanner(scene);
     const { remoteConfig } = scene.network.control;
@@ -97,7 +97,7 @@ journey(
     await press(page, "Retry");
     await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
 
-    // The page's own steps go back first; once the shop has closed they are in nobody's way.
+    // Back first undoes the page's own navigation. Once the shop is closed, those steps must not get in the way.
     await shop.getByRole("link", { name: "Buy a miner" }).click();
     await shop.getByLabel("Pay in").waitFor();
     await page.evaluate(() => history.back());
@@ -120,7 +120,7 @@ journey(
   },
 );
 
-journey("a purchase that is interrupted is found again, and paid once", async (scene) => {
+journey("an interrupted purchase can be found again, and is paid once", async (scene) => {
   const { page, shop, order, enter, mainChain, merchant } = await openBanner(scene);
   await enter();
   await shop.getByRole("link", { name: "Buy a miner" }).click();

@@ -3,7 +3,7 @@ import { pageWithStorage, openWithStorage, savedAccount, userStorage } from "./s
 import { passSplash } from "./scene";
 
 journey(
-  "the app opens on its introduction, and only in one window",
+  "the app opens on its introduction, and in only one window at a time",
   async ({ load, screenshot }) => {
     const page = await load();
     await page.getByTestId("splash").waitFor();
@@ -16,11 +16,11 @@ journey(
     await second.getByRole("alert").waitFor();
     await screenshot(second, "second-window");
 
-    // The second window takes over by itself once the first is gone.
+    // The second window takes over once the first one is closed.
     await page.close();
     await second.getByTestId("splash").waitFor();
 
-    // Browsers keep a page that was left, for "Back"; Playwright's keeps none.
+    // Browsers keep a page that the user left, for "Back". Playwright's browser doesn't, so this only simulates it.
     const third = await load();
     await third.getByRole("alert").waitFor();
     await second.evaluate(() => dispatchEvent(new Event("pagehide")));
@@ -28,10 +28,10 @@ journey(
   },
 );
 
-journey("fonts that never arrive don't keep the app behind its splash", async ({ context }) => {
+journey("fonts that never load don't keep the app behind its splash", async ({ context }) => {
   await context.route(/\.woff2/, () => undefined);
   const page = await context.newPage();
-  // To the browser a page has loaded only with its fonts.
+  // The browser doesn't consider a page loaded until its fonts are.
   await page.goto("/", { waitUntil: "commit" });
   await passSplash(page);
   await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
@@ -44,28 +44,31 @@ journey("an open page stays usable when every service stops", async ({ open, net
   await page.getByText("Non-Custodial").waitFor();
 });
 
-journey("jobs whose code can't be had at the start run as soon as it is there", async (scene) => {
-  const page = await pageWithStorage(scene, {
-    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
-  });
-  let isMissing = true;
-  await scene.context.route(/BackgroundJobs/, (route) =>
-    isMissing ? route.abort() : route.continue(),
-  );
-  const failedRequest = page.waitForEvent("requestfailed", (request) =>
-    request.url().includes("BackgroundJobs"),
-  );
-  await page.goto("/");
-  await failedRequest;
-  isMissing = false;
-  // One of them gives the account its wallets on the other chains, and tells a service of it.
-  await page.clock.runFor(10_000);
-  while (scene.network.control.calls({ path: "vexa-service" }).length === 0) {
-    await page.waitForTimeout(200);
-  }
-});
+journey(
+  "background jobs whose code can't be loaded at startup still run when it becomes available",
+  async (scene) => {
+    const page = await pageWithStorage(scene, {
+      "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+    });
+    let isMissing = true;
+    await scene.context.route(/BackgroundJobs/, (route) =>
+      isMissing ? route.abort() : route.continue(),
+    );
+    const failedRequest = page.waitForEvent("requestfailed", (request) =>
+      request.url().includes("BackgroundJobs"),
+    );
+    await page.goto("/");
+    await failedRequest;
+    isMissing = false;
+    // One of the jobs creates the account's wallets on the other chains and reports them to a service.
+    await page.clock.runFor(10_000);
+    while (scene.network.control.calls({ path: "vexa-service" }).length === 0) {
+      await page.waitForTimeout(200);
+    }
+  },
+);
 
-journey("a job whose code can't be had takes no room on the screen", async (scene) => {
+journey("a job whose code can't be loaded takes up no room on the screen", async (scene) => {
   const ada = await savedAccount(scene, "Ada");
   const paid = { txHash: "ab", amountSubUnit: "5", filledAmountSubUnit: "0" };
   const payments = { [`MAIN_NET:${ada.shortAddress}:7`]: { ...paid, recordedAt: Date.now() } };
@@ -93,11 +96,11 @@ journey("a job whose code can't be had takes no room on the screen", async (scen
   await expectWalletAtTop("is missing");
 });
 
-journey("no script but the app's own runs where the keys are", async ({ open }) => {
+journey("only the app's own scripts run where the keys are", async ({ open }) => {
   const page = await open();
   await page.evaluate((text) => {
     document.body.append(Object.assign(document.createElement("script"), { text }));
-    // The file that is meant for foreign scripts, framed without its sandbox.
+    // The file meant for foreign scripts, in a frame without its sandbox.
     const frame = document.createElement("iframe");
     frame.src = "/foreignPage.html";
     frame.onload = () => frame.contentWindow?.postMessage(`<script>${text}</script>`, "*");
@@ -108,7 +111,7 @@ journey("no script but the app's own runs where the keys are", async ({ open }) 
 });
 
 journey(
-  "a version that is no longer served opens no screen, whatever the address",
+  "a version that's no longer supported demands an update that can't be dismissed",
   async (scene) => {
     const forced = { latest_version: "99.1", min_version: "99" };
     scene.network.control.next({ path: "/swap/app-version", body: forced });

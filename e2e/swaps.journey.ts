@@ -12,7 +12,7 @@ import {
   confirmWithMissingChunk,
 } from "./user";
 
-/** The form of a user who holds test coins. */
+/** The swap form of a user with test coins. */
 async function openForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const saved = { "user-storage": userStorage([ada]) };
@@ -39,7 +39,7 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await see(page, "Transaction summary");
   await screenshot(page, "progress");
   await press(page, "Continue");
-  // As long as the deposit is on its way for the first time, there is nothing to check.
+  // While the deposit is being sent for the first time, the wallet must not call it unconfirmed.
   const send = { method: "eth_sendRawTransaction" };
   network.control.next({ ...send, delay: 6000 });
   await press(page, "Confirm");
@@ -47,7 +47,7 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   while (network.control.calls(send).length === 0) await page.waitForTimeout(50);
   await page.waitForTimeout(1000);
   expectEqual("unclear", await page.getByText(/not yet confirmed/).count(), 0);
-  // The order's relay has seen the payment before the node has answered.
+  // The relay reports the payment before the node has responded.
   const isSeen = async (text: Promise<string>) => (await text).includes('"source_tx_hash":"0x');
   await page.waitForResponse(
     (answer) => /\/swap\/[\w-]+$/.test(answer.url()) && isSeen(answer.text()),
@@ -65,7 +65,7 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await expectOneDeposit(scene);
 });
 
-journey("a swap sells Tovi, and is found again after a reload", async (scene) => {
+journey("a swap that sells Tovi can be finished after a reload", async (scene) => {
   const { screenshot } = scene;
   const page = await openForm(scene);
   await press(page, "Direction");
@@ -95,13 +95,13 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
 type DepositCase = {
   mode: string;
   order: Partial<Parameters<Scene["network"]["control"]["swapRelay"]["create"]>[0]>;
-  /** The call that pays. */
+  /** The request that pays the deposit. */
   call: { method?: string; path?: string };
 };
 
 const DEPOSIT_CASES: DepositCase[] = [
   {
-    mode: "from the wallet's own pocket",
+    mode: "sent by the wallet itself",
     order: { chain: "bsc" },
     call: { method: "eth_sendRawTransaction" },
   },
@@ -127,7 +127,7 @@ const DEPOSIT_CASES: DepositCase[] = [
   },
 ];
 
-/** The account's wallets, as the relay is told of them. */
+/** The account's EVM and Tron addresses, read from the wallet's requests to the relay. */
 async function walletsOf({ network }: Scene, page: Page) {
   const findAddress = (start: string): string | undefined =>
     network.control
@@ -140,14 +140,14 @@ async function walletsOf({ network }: Scene, page: Page) {
 
 type Order = DepositCase["order"];
 
-/** A user with test coins at the list of his swaps, and the way to orders that no form makes. */
+/** The swap history of a user with test coins, and a way to create orders that the form can't. */
 async function openHistory(scene: Scene) {
   const { network } = scene;
   const ada = await savedAccount(scene, "Ada");
   const saved = { "user-storage": userStorage([ada]) };
   const page = await openWithStorage(scene, saved, "/otherAssetsSwapHistory");
   const { evm, tron } = await walletsOf(scene, page);
-  // There the balances are read.
+  // This page loads the balances.
   await page.goto("/otherAssetsSwap");
   await passSplash(page);
   await see(page, "Balance: 1,000 USDT");
@@ -170,7 +170,7 @@ async function openHistory(scene: Scene) {
 const RETRY_BUTTON = /^(Check payment status|Continue|Retry)$/;
 
 for (const { mode, order, call } of DEPOSIT_CASES) {
-  journey(`a swap's deposit ${mode} is paid once, though its answer is lost`, async (scene) => {
+  journey(`a swap's deposit ${mode} is paid once, even if the response is lost`, async (scene) => {
     const { screenshot, network } = scene;
     const { swapRelay } = network.control;
     const { page, make, open } = await openHistory(scene);
@@ -192,7 +192,7 @@ for (const { mode, order, call } of DEPOSIT_CASES) {
     await page.waitForTimeout(1000);
     await screenshot(page, "3-reopened");
     await expectNoFailure(page);
-    // The order goes on by itself as soon as the chain is seen to have its deposit.
+    // The order continues by itself once the wallet finds its deposit on the chain.
     const nextStep = page.getByText("Swap Progress").or(retryButton).filter({ visible: true });
     await nextStep.first().waitFor();
     if (await retryButton.isVisible())
@@ -207,7 +207,7 @@ for (const { mode, order, call } of DEPOSIT_CASES) {
   });
 }
 
-journey("a swap that one device has paid is not paid by the other one", async (scene) => {
+journey("a swap paid on one device isn't paid again on another", async (scene) => {
   const { screenshot, network } = scene;
   const { saved, page, make, open } = await openHistory(scene);
   const other = await openWithStorage(await scene.otherDevice(), saved, "/otherAssetsSwap");
@@ -231,7 +231,7 @@ journey("a swap that one device has paid is not paid by the other one", async (s
   }
 });
 
-journey("a swap that is over, or isn't what it was, is not paid", async (scene) => {
+journey("a swap that expired, changed, or was tampered with isn't paid", async (scene) => {
   const { screenshot, network } = scene;
   const { swapRelay } = network.control;
   const { page, make, open } = await openHistory(scene);
@@ -245,7 +245,7 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
   await open(changedId);
   await press(page, "Continue");
   swapRelay.wish({ id: changedId, order: { amount_in: "99000000000000000000" } });
-  // The last word is taken back: it was about another amount.
+  // The Confirm button disappears, since the user was confirming a different amount.
   await see(page, "99");
   await page.getByRole("button", { name: "Confirm" }).waitFor({ state: "hidden" });
   await screenshot(page, "changed");
@@ -279,20 +279,23 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
   }
 });
 
-journey("a swap that was cancelled on its page stands so in the list of orders", async (scene) => {
-  const { page, make } = await openHistory(scene);
-  await make({ chain: "bsc" });
-  await page.goto("/tradeOrders");
-  await passSplash(page);
-  await page.getByRole("button", { name: /Pending$/ }).click();
-  await press(page, "Cancel");
-  await press(page, "Cancel swap");
-  await see(page, "Swap cancelled");
-  await press(page, "Back");
-  await page.getByRole("button", { name: /Cancelled$/ }).waitFor();
-});
+journey(
+  "a swap canceled on its own page shows as canceled in the list of orders",
+  async (scene) => {
+    const { page, make } = await openHistory(scene);
+    await make({ chain: "bsc" });
+    await page.goto("/tradeOrders");
+    await passSplash(page);
+    await page.getByRole("button", { name: /Pending$/ }).click();
+    await press(page, "Cancel");
+    await press(page, "Cancel swap");
+    await see(page, "Swap cancelled");
+    await press(page, "Back");
+    await page.getByRole("button", { name: /Cancelled$/ }).waitFor();
+  },
+);
 
-journey("a deposit that was refused can be paid again", async (scene) => {
+journey("a rejected deposit can be retried without paying twice", async (scene) => {
   const { screenshot, network } = scene;
   const { swapRelay, transferRelay } = network.control;
   const { page, make, open } = await openHistory(scene);
@@ -327,7 +330,7 @@ async function expectDeposits({ network }: Scene, id: string, count: number) {
   expectEqual("payments that reached the order", deposits.length, count);
 }
 
-journey("a paid swap that has run out is followed until its money is back", async (scene) => {
+journey("a paid swap that expires is tracked until the money is refunded", async (scene) => {
   const { screenshot, network } = scene;
   const { swapRelay } = network.control;
   const { page, make, open } = await openHistory(scene);
@@ -358,32 +361,35 @@ journey("a paid swap that has run out is followed until its money is back", asyn
   await expectDeposits(scene, id, 1);
 });
 
-journey("nothing is sent for a swap that ran out before its deposit went out", async (scene) => {
-  const { screenshot, network } = scene;
-  const { swapRelay } = network.control;
-  const { page, make, open } = await openHistory(scene);
-  const id = await make({ chain: "bsc" });
-  const call = { method: "eth_sendRawTransaction" };
-  network.control.next({ ...call, status: 503, times: 20 });
-  await open(id);
-  await confirm(page);
-  await see(page, "Check payment status");
-  swapRelay.wish({ id, secondsLeft: 0 });
-  await see(page, "Swap expired");
-  const broadcastCount = network.control.calls(call).length;
-  await page.goto("/otherAssetsSwapHistory");
-  await passSplash(page);
-  await page.getByText(id).click();
-  await see(page, "Swap expired");
-  await see(page, "Source tx");
-  await screenshot(page, "expired");
-  // Until it has been looked after once more.
-  await page.waitForTimeout(11_000);
-  expectEqual("broadcasts", network.control.calls(call).length, broadcastCount);
-  await expectDeposits(scene, id, 0);
-});
+journey(
+  "a deposit that couldn't be sent isn't retried after the swap has expired",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { swapRelay } = network.control;
+    const { page, make, open } = await openHistory(scene);
+    const id = await make({ chain: "bsc" });
+    const call = { method: "eth_sendRawTransaction" };
+    network.control.next({ ...call, status: 503, times: 20 });
+    await open(id);
+    await confirm(page);
+    await see(page, "Check payment status");
+    swapRelay.wish({ id, secondsLeft: 0 });
+    await see(page, "Swap expired");
+    const broadcastCount = network.control.calls(call).length;
+    await page.goto("/otherAssetsSwapHistory");
+    await passSplash(page);
+    await page.getByText(id).click();
+    await see(page, "Swap expired");
+    await see(page, "Source tx");
+    await screenshot(page, "expired");
+    // Long enough for the wallet to check on the deposit once more.
+    await page.waitForTimeout(11_000);
+    expectEqual("broadcasts", network.control.calls(call).length, broadcastCount);
+    await expectDeposits(scene, id, 0);
+  },
+);
 
-journey("an order whose relay hangs can be left", async (scene) => {
+journey("the user can leave an order whose relay doesn't respond", async (scene) => {
   const { screenshot, network } = scene;
   const { page, make, open } = await openHistory(scene);
   const id = await make({ chain: "bsc" });
@@ -392,7 +398,7 @@ journey("an order whose relay hangs can be left", async (scene) => {
   network.control.next({ path, delay: 60_000, times: 2 });
   await open(id);
   await see(page, "Server Error.");
-  // It is asked again.
+  // The wallet requests the order again.
   while (network.control.calls({ path }).length < 2) await page.waitForTimeout(100);
   await page.waitForTimeout(500);
   await screenshot(page, "hanging");
@@ -404,97 +410,104 @@ journey("an order whose relay hangs can be left", async (scene) => {
   await page.getByRole("button", { name: "Continue" }).waitFor();
 });
 
-journey("an order whose signed request got lost, or can't be signed, says so", async (scene) => {
-  const { screenshot, network } = scene;
-  const { page, make, open } = await openHistory(scene);
-  const lost = await make({ chain: "ethereum", gas: "usdt" });
-  await open(lost);
-  network.control.next({ method: "POST", path: "/swap/gasless/", status: 504 });
-  await confirm(page);
-  await see(page, /^The transaction may have been submitted/);
-  await page.reload();
-  await passSplash(page);
-  await page.getByRole("button", { name: /^View Details/ }).click();
-  await see(page, /^The transaction may have been submitted/);
-  await screenshot(page, "lost");
+journey(
+  "the user is told if a swap's forward request may have been lost, or has to wait for another",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { page, make, open } = await openHistory(scene);
+    const lost = await make({ chain: "ethereum", gas: "usdt" });
+    await open(lost);
+    network.control.next({ method: "POST", path: "/swap/gasless/", status: 504 });
+    await confirm(page);
+    await see(page, /^The transaction may have been submitted/);
+    await page.reload();
+    await passSplash(page);
+    await page.getByRole("button", { name: /^View Details/ }).click();
+    await see(page, /^The transaction may have been submitted/);
+    await screenshot(page, "lost");
 
-  // The relay has taken this one, and is slow to tell how the order stands.
-  await page.goto("/otherAssetsSwap");
-  await passSplash(page);
-  const taken = await make({ chain: "ethereum", gas: "usdt", amount: "11" });
-  await open(taken);
-  const submission = { method: "POST", path: `/swap/gasless/${taken}` };
-  network.control.next({ ...submission, delay: 1000 });
-  await confirm(page);
-  while (network.control.calls(submission).length === 0) await page.waitForTimeout(100);
-  network.control.next({ path: `/swap/${taken}`, delay: 4000, times: 3 });
-  await page.waitForTimeout(2500);
-  await see(page, /^Submitting securely/);
-  await see(page, "Swap Progress");
+    // The relay has accepted this one, but is slow to report the order's status.
+    await page.goto("/otherAssetsSwap");
+    await passSplash(page);
+    const taken = await make({ chain: "ethereum", gas: "usdt", amount: "11" });
+    await open(taken);
+    const submission = { method: "POST", path: `/swap/gasless/${taken}` };
+    network.control.next({ ...submission, delay: 1000 });
+    await confirm(page);
+    while (network.control.calls(submission).length === 0) await page.waitForTimeout(100);
+    network.control.next({ path: `/swap/${taken}`, delay: 4000, times: 3 });
+    await page.waitForTimeout(2500);
+    await see(page, /^Submitting securely/);
+    await see(page, "Swap Progress");
 
-  await page.goto("/otherAssetsSwap");
-  await passSplash(page);
-  const unreadable = await make({ chain: "ethereum", gas: "usdt", amount: "12" });
-  network.control.swapRelay.wish({ id: unreadable, gasless: { forward_request: null } });
-  await open(unreadable);
-  await page.getByRole("button", { name: "Cancel" }).waitFor();
-  await screenshot(page, "unreadable");
+    await page.goto("/otherAssetsSwap");
+    await passSplash(page);
+    const unreadable = await make({ chain: "ethereum", gas: "usdt", amount: "12" });
+    network.control.swapRelay.wish({ id: unreadable, gasless: { forward_request: null } });
+    await open(unreadable);
+    await page.getByRole("button", { name: "Cancel" }).waitFor();
+    await screenshot(page, "unreadable");
 
-  // Another device has a deposit of the same wallet under way.
-  await page.goto("/otherAssetsSwap");
-  await passSplash(page);
-  const refused = await make({ chain: "tron", gas: "usdt", amount: "13" });
-  network.control.swapRelay.refuseNext({ at: "submit", code: "GASLESS_NONCE_RESERVED" });
-  await open(refused);
-  await confirm(page);
-  await see(page, /^Waiting for the previous transaction/);
-  await screenshot(page, "refused");
-});
+    // Another device is sending a deposit from the same wallet.
+    await page.goto("/otherAssetsSwap");
+    await passSplash(page);
+    const refused = await make({ chain: "tron", gas: "usdt", amount: "13" });
+    network.control.swapRelay.refuseNext({ at: "submit", code: "GASLESS_NONCE_RESERVED" });
+    await open(refused);
+    await confirm(page);
+    await see(page, /^Waiting for the previous transaction/);
+    await screenshot(page, "refused");
+  },
+);
 
-journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {
-  const { screenshot, network } = scene;
-  const { swapRelay } = network.control;
-  const { page, make, open } = await openHistory(scene);
-  const id = await make({ chain: "tron" });
-  network.control.next({
-    path: "/broadcasttransaction",
-    body: { result: false, code: "SIGERROR", message: "" },
-  });
-  await open(id);
-  await confirm(page);
-  await see(page, "Retry");
-  swapRelay.wish({
-    id,
-    order: { amount_in: "99000000" },
-    riskFee: {
-      amount: "1200000",
-      rate_bps: 125,
-      level: "high",
-      score: 71,
-      notice: "repeat_charged",
-    },
-  });
-  await see(page, "99");
-  await page.getByRole("button", { name: "Retry" }).waitFor({ state: "hidden" });
-  await screenshot(page, "changed");
-  await press(page, "Continue");
-  await see(page, "Risky funds detected");
-  await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
-  await expectDeposits(scene, id, 0);
-  await press(page, "Confirm");
-  await see(page, "Swap Progress");
-  await expectDeposits(scene, id, 1);
-});
+journey(
+  "a swap that changed after the user confirmed it has to be confirmed again",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { swapRelay } = network.control;
+    const { page, make, open } = await openHistory(scene);
+    const id = await make({ chain: "tron" });
+    network.control.next({
+      path: "/broadcasttransaction",
+      body: { result: false, code: "SIGERROR", message: "" },
+    });
+    await open(id);
+    await confirm(page);
+    await see(page, "Retry");
+    swapRelay.wish({
+      id,
+      order: { amount_in: "99000000" },
+      riskFee: {
+        amount: "1200000",
+        rate_bps: 125,
+        level: "high",
+        score: 71,
+        notice: "repeat_charged",
+      },
+    });
+    await see(page, "99");
+    await page.getByRole("button", { name: "Retry" }).waitFor({ state: "hidden" });
+    await screenshot(page, "changed");
+    await press(page, "Continue");
+    await see(page, "Risky funds detected");
+    await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
+    await expectDeposits(scene, id, 0);
+    await press(page, "Confirm");
+    await see(page, "Swap Progress");
+    await expectDeposits(scene, id, 1);
+  },
+);
 
-// A payment in tokens needs none, and on the other chains the summary has all that the wallet's own payment needs.
+// Paying in tokens loads no further code. When the wallet pays by itself, only Tron does: on the other chains, the
+// summary has already loaded everything.
 const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
-  { mode: "from the wallet's own pocket", order: { chain: "tron" } },
+  { mode: "sent by the wallet itself", order: { chain: "tron" } },
   ...DEPOSIT_CASES.filter(({ mode }) => /relay|forward/.test(mode)),
 ];
 
 for (const { mode, order } of MISSING_CHUNK_CASES) {
   journey(
-    `a swap's deposit ${mode} whose code can't be fetched can be paid again`,
+    `a swap's deposit ${mode} can be retried if its code couldn't be loaded`,
     async (scene) => {
       const { page, make, open } = await openHistory(scene);
       const id = await make(order);
@@ -512,7 +525,7 @@ for (const { mode, order } of MISSING_CHUNK_CASES) {
 }
 
 journey(
-  "a swap with a risk fee, one in six payments, a refund, and two by one transfer",
+  "the wallet shows a swap's risk fee, six payments, a refund, and two swaps paid out in one transfer",
   async (scene) => {
     const { screenshot, network } = scene;
     const { swapRelay } = network.control;
@@ -579,33 +592,40 @@ journey(
   },
 );
 
-journey("a swap that can't be made, or opened offline, says why", async (scene) => {
-  const { screenshot, network, context } = scene;
-  const ada = await savedAccount(scene, "Ada");
-  const page = await openWithStorage(
-    scene,
-    { "user-storage": userStorage([ada]) },
-    "/otherAssetsSwap",
-  );
-  await page.setViewportSize({ width: 320, height: 568 });
-  await see(page, "Balance: 1,000 USDT");
-  await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
-  network.control.swapRelay.refuseNext({ at: "create", code: "TOO_MANY_OPEN_ORDERS", status: 400 });
-  await press(page, "Create Swap");
-  await see(page, /too many orders/);
-  await page.waitForTimeout(500);
-  await screenshot(page, "refused");
-  await press(page, "Create Swap");
-  await page.getByRole("button", { name: "Cancel" }).waitFor();
-  await page.goto("/");
-  await passSplash(page);
-  const banner = page.getByRole("button", { name: /^View Details/ });
-  await banner.waitFor();
-  await page.waitForTimeout(3000);
-  await context.setOffline(true);
-  await banner.click();
-  await page.waitForTimeout(4000);
-  await screenshot(page, "offline");
-  await press(page, "Back");
-  await see(page, "Assets");
-});
+journey(
+  "the user is told why a swap can't be created, and can leave one opened offline",
+  async (scene) => {
+    const { screenshot, network, context } = scene;
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWithStorage(
+      scene,
+      { "user-storage": userStorage([ada]) },
+      "/otherAssetsSwap",
+    );
+    await page.setViewportSize({ width: 320, height: 568 });
+    await see(page, "Balance: 1,000 USDT");
+    await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
+    network.control.swapRelay.refuseNext({
+      at: "create",
+      code: "TOO_MANY_OPEN_ORDERS",
+      status: 400,
+    });
+    await press(page, "Create Swap");
+    await see(page, /too many orders/);
+    await page.waitForTimeout(500);
+    await screenshot(page, "refused");
+    await press(page, "Create Swap");
+    await page.getByRole("button", { name: "Cancel" }).waitFor();
+    await page.goto("/");
+    await passSplash(page);
+    const banner = page.getByRole("button", { name: /^View Details/ });
+    await banner.waitFor();
+    await page.waitForTimeout(3000);
+    await context.setOffline(true);
+    await banner.click();
+    await page.waitForTimeout(4000);
+    await screenshot(page, "offline");
+    await press(page, "Back");
+    await see(page, "Assets");
+  },
+);

@@ -15,7 +15,7 @@ const NETWORKS: Record<Chain, string> = {
 };
 const CHAINS = Object.keys(NETWORKS) as Chain[];
 
-/** Enough for the orders that the relay makes. */
+/** Enough for any order that the tests create. */
 async function giveCoins({ network }: Scene, chain: Chain, to: string) {
   const { evmNodes, bitcoin, zcash, tron, solana } = network.control;
   switch (chain) {
@@ -33,7 +33,7 @@ async function giveCoins({ network }: Scene, chain: Chain, to: string) {
   }
 }
 
-/** A user at home, and the way to orders that no form makes. */
+/** The home screen, and a way to create orders without the form. */
 async function openHome(scene: Scene, { hasKelv = true } = {}) {
   const { thorchain, mainChain } = scene.network.control;
   thorchain.change({ pause: 300 });
@@ -71,22 +71,25 @@ async function expectPayments({ network }: Scene, id: string, count = 1) {
 }
 
 for (const kind of ["tovi_buy", "tovi_sell"] as const) {
-  journey(`Thorchain: from the banner to the end with six coins, ${kind}`, async (scene) => {
-    const { page, make, open } = await openHome(scene);
-    for (const chain of CHAINS) {
-      const id = await make(chain, kind);
-      await open();
-      if (chain === "bitcoin") await scene.screenshot(page, "1-summary");
-      await press(page, "Continue");
-      if (chain === "bitcoin") await scene.screenshot(page, "2-last-word");
-      await press(page, "Confirm");
-      await page.getByRole("button", { name: "Done" }).waitFor();
-      if (chain === "bitcoin") await scene.screenshot(page, "3-done");
-      await press(page, "Done");
-      await expectPayments(scene, id);
-    }
-    await scene.screenshot(page, "4-home");
-  });
+  journey(
+    `Thorchain: orders in six coins can be paid from their banner, ${kind}`,
+    async (scene) => {
+      const { page, make, open } = await openHome(scene);
+      for (const chain of CHAINS) {
+        const id = await make(chain, kind);
+        await open();
+        if (chain === "bitcoin") await scene.screenshot(page, "1-summary");
+        await press(page, "Continue");
+        if (chain === "bitcoin") await scene.screenshot(page, "2-last-word");
+        await press(page, "Confirm");
+        await page.getByRole("button", { name: "Done" }).waitFor();
+        if (chain === "bitcoin") await scene.screenshot(page, "3-done");
+        await press(page, "Done");
+        await expectPayments(scene, id);
+      }
+      await scene.screenshot(page, "4-home");
+    },
+  );
 }
 
 const BROADCAST_CALLS = {
@@ -106,7 +109,7 @@ async function waitForStatus({ network }: Scene, page: Page, id: string, status:
 }
 
 for (const chain of ["ethereum", "tron"] as const) {
-  journey(`Thorchain: a deposit on ${chain} whose answer is lost is paid once`, async (scene) => {
+  journey(`Thorchain: a deposit on ${chain} whose response is lost is paid once`, async (scene) => {
     const { control } = scene.network;
     const { page, make, open } = await openHome(scene);
     const id = await make(chain);
@@ -129,65 +132,65 @@ for (const chain of ["ethereum", "tron"] as const) {
   });
 }
 
-journey(
-  "Thorchain: an order that ends without its payment says only that it has ended",
-  async (scene) => {
-    const { thorchain, next } = scene.network.control;
-    const { page, make, open } = await openHome(scene);
-    for (const [kind, call] of [
-      ["tovi_buy", { path: "/bitcoin/tx", method: "POST" }],
-      ["tovi_sell", { method: "kelvsnp_txSend" }],
-    ] as const) {
-      const id = await make("bitcoin", kind);
-      await open();
-      await press(page, "Continue");
-      next({ ...call, status: 503 });
-      await press(page, "Confirm");
-      const unknownNotice = page.getByText(/not yet confirmed/).filter({ visible: true });
-      await unknownNotice.first().waitFor();
-      thorchain.wish({ id, secondsLeft: 0 });
-      for (let attempt = 0; (await unknownNotice.count()) > 0; attempt += 1) {
-        if (attempt === 30) throw new Error("It still speaks of a payment.");
-        await page.waitForTimeout(500);
-        await page.clock.fastForward(10_000);
-      }
-      await see(page, /expired/i);
-      await scene.screenshot(page, `ended-${kind}`);
-      await press(page, "Done");
-      await expectPayments(scene, id, 0);
+journey("Thorchain: an order that expires unpaid no longer mentions a payment", async (scene) => {
+  const { thorchain, next } = scene.network.control;
+  const { page, make, open } = await openHome(scene);
+  for (const [kind, call] of [
+    ["tovi_buy", { path: "/bitcoin/tx", method: "POST" }],
+    ["tovi_sell", { method: "kelvsnp_txSend" }],
+  ] as const) {
+    const id = await make("bitcoin", kind);
+    await open();
+    await press(page, "Continue");
+    next({ ...call, status: 503 });
+    await press(page, "Confirm");
+    const unknownNotice = page.getByText(/not yet confirmed/).filter({ visible: true });
+    await unknownNotice.first().waitFor();
+    thorchain.wish({ id, secondsLeft: 0 });
+    for (let attempt = 0; (await unknownNotice.count()) > 0; attempt += 1) {
+      if (attempt === 30) throw new Error("It still speaks of a payment.");
+      await page.waitForTimeout(500);
+      await page.clock.fastForward(10_000);
     }
-  },
-);
+    await see(page, /expired/i);
+    await scene.screenshot(page, `ended-${kind}`);
+    await press(page, "Done");
+    await expectPayments(scene, id, 0);
+  }
+});
 
 for (const [chain, end] of [
   ["bsc", "completed"],
   ["solana", "coin_refunded"],
 ] as const) {
-  journey(`Thorchain: a deposit of which the relay hears late is ${end}`, async (scene) => {
-    const { control } = scene.network;
-    const { page, make, open } = await openHome(scene);
-    const id = await make(chain);
-    await open();
-    control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 3 });
-    await press(page, "Continue");
-    await press(page, "Confirm");
-    await see(page, "Swap Progress");
-    await see(page, /not yet confirmed/);
-    await scene.screenshot(page, "unreported");
-    await expectNoFailure(page);
-    await press(page, "Back");
-    await press(page, /^Close: /);
-    if (end === "coin_refunded") {
-      control.thorchain.wish({ id, secondsLeft: 0 });
-      await page.reload();
-      await passSplash(page);
-    }
-    await waitForStatus(scene, page, id, end);
-    await expectPayments(scene, id);
-  });
+  journey(
+    `Thorchain: a deposit that's reported late to the relay ends as ${end}`,
+    async (scene) => {
+      const { control } = scene.network;
+      const { page, make, open } = await openHome(scene);
+      const id = await make(chain);
+      await open();
+      control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 3 });
+      await press(page, "Continue");
+      await press(page, "Confirm");
+      await see(page, "Swap Progress");
+      await see(page, /not yet confirmed/);
+      await scene.screenshot(page, "unreported");
+      await expectNoFailure(page);
+      await press(page, "Back");
+      await press(page, /^Close: /);
+      if (end === "coin_refunded") {
+        control.thorchain.wish({ id, secondsLeft: 0 });
+        await page.reload();
+        await passSplash(page);
+      }
+      await waitForStatus(scene, page, id, end);
+      await expectPayments(scene, id);
+    },
+  );
 }
 
-journey("Thorchain: a sale in Tovi alone goes on after the page was closed", async (scene) => {
+journey("Thorchain: a sale paid only in Tovi can be finished after a reload", async (scene) => {
   const { control } = scene.network;
   const { page, make, open } = await openHome(scene, { hasKelv: false });
   const id = await make("ethereum", "tovi_sell");
@@ -220,7 +223,7 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
   await page.getByRole("button", { name: /^ETH/ }).click();
   const payouts = page.getByText(/^\+0\.01\d+/).filter({ visible: true });
   await payouts.first().waitFor();
-  // The chain's own row of it may come later.
+  // The chain's own row for the payout may appear later.
   await page.waitForTimeout(3000);
   await scene.screenshot(page, "4-history");
   const count = await payouts.count();
@@ -231,33 +234,36 @@ for (const [kind, call] of [
   ["tovi_buy", BROADCAST_CALLS.tron],
   ["tovi_sell", { method: "kelvsnp_txSend" }],
 ] as const) {
-  journey(`Thorchain: an order is either paid or cancelled, ${kind}`, async (scene) => {
-    const { page, make, open } = await openHome(scene);
-    const id = await make("tron", kind);
-    await open();
-    await press(page, "Continue");
-    const confirmButton = page.getByRole("button", { name: "Confirm", exact: true });
-    await confirmButton.waitFor();
-    // By then the sheet has slid in.
-    await page.waitForTimeout(1000);
-    // The payment begins a moment after the last word.
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
-    await confirmButton.click();
-    await page.clock.runFor(300);
-    await press(page, "Cancel");
-    await page.clock.runFor(300);
-    scene.network.control.next({ ...call, delay: 4000 });
-    await page.clock.resume();
-    // As long as one takes to read the question.
-    await page.waitForTimeout(2000);
-    await page.getByRole("dialog").getByRole("button").last().click();
-    await see(page, "Cancelled");
-    await page.waitForTimeout(4000);
-    await expectPayments(scene, id, 0);
-  });
+  journey(
+    `Thorchain: an order canceled just before its payment isn't paid, ${kind}`,
+    async (scene) => {
+      const { page, make, open } = await openHome(scene);
+      const id = await make("tron", kind);
+      await open();
+      await press(page, "Continue");
+      const confirmButton = page.getByRole("button", { name: "Confirm", exact: true });
+      await confirmButton.waitFor();
+      // By then, the sheet has slid in.
+      await page.waitForTimeout(1000);
+      // The payment starts a moment after the final confirmation.
+      await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+      await confirmButton.click();
+      await page.clock.runFor(300);
+      await press(page, "Cancel");
+      await page.clock.runFor(300);
+      scene.network.control.next({ ...call, delay: 4000 });
+      await page.clock.resume();
+      // About as long as it takes to read the question.
+      await page.waitForTimeout(2000);
+      await page.getByRole("dialog").getByRole("button").last().click();
+      await see(page, "Cancelled");
+      await page.waitForTimeout(4000);
+      await expectPayments(scene, id, 0);
+    },
+  );
 }
 
-journey("Thorchain: a deposit whose code can't be fetched can be paid again", async (scene) => {
+journey("Thorchain: a deposit can be retried if its code couldn't be loaded", async (scene) => {
   const { page, make, open } = await openHome(scene);
   const id = await make("tron");
   await open();
@@ -269,7 +275,7 @@ journey("Thorchain: a deposit whose code can't be fetched can be paid again", as
 });
 
 journey(
-  "Thorchain: a Bitcoin fee that rises under the last word is confirmed anew",
+  "Thorchain: a Bitcoin fee that rises before the final confirmation has to be confirmed again",
   async (scene) => {
     const { page, make, open } = await openHome(scene);
     const id = await make("bitcoin");
@@ -286,7 +292,7 @@ journey(
   },
 );
 
-journey("Thorchain: orders that end otherwise say so", async (scene) => {
+journey("Thorchain: the wallet shows how an order ended if it wasn't completed", async (scene) => {
   const { thorchain } = scene.network.control;
   const { page, make, open } = await openHome(scene);
 
@@ -320,7 +326,7 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
     await press(page, "Done");
   }
 
-  // The relay has lost it: there is nothing to come back to.
+  // The relay has lost this order, so canceling it leads back to the form.
   await make("ethereum");
   await open();
   thorchain.refuseNext({ at: "cancel", code: "not_found", status: 404 });
@@ -332,7 +338,7 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
 });
 
 journey(
-  "Thorchain: an order waits for a fee that can't be read, and opens offline",
+  "Thorchain: an order can't be paid until its fee is known, and can be opened offline",
   async (scene) => {
     const { context, network, screenshot } = scene;
     const { page, make, open } = await openHome(scene);

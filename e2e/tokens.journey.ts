@@ -8,7 +8,7 @@ import { enterPasscode, press, see, typeInto } from "./user";
 const waitForRow = (page: Page, title: string, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
 
-journey("a token is registered, minted, sent to somebody else and burned", async (scene) => {
+journey("a token can be registered, minted, sent, and burned", async (scene) => {
   const { screenshot, network } = scene;
   const { mainChain } = network.control;
   const networkMode = "TEST_NET_2" as const;
@@ -88,7 +88,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
     .waitFor({ state: "hidden" });
 });
 
-/** An account on the main net with only these coins, before the form for the dollar token. */
+/** The TOVI send form of a mainnet account that has only these coins. */
 async function openTokenForm(scene: Scene, coins: { asset?: string; amount: string }[]) {
   const { control } = scene.network;
   control.mainChain.change({ welcomeCoins: false });
@@ -114,38 +114,41 @@ async function openTokenForm(scene: Scene, coins: { asset?: string; amount: stri
   };
 }
 
-journey("whoever has no KELV pays in the token, and only so", async (scene) => {
-  const { mainChain } = scene.network.control;
-  const coins = [{ asset: "DOLV", amount: "5000" }];
-  const { page, payer, calls, arrived, pay } = await openTokenForm(scene, coins);
-  await see(page, "0.1 TOVI");
-  await scene.screenshot(page, "form");
+journey(
+  "without KELV, the fee is paid in the token, even if KELV arrives before a retry",
+  async (scene) => {
+    const { mainChain } = scene.network.control;
+    const coins = [{ asset: "DOLV", amount: "5000" }];
+    const { page, payer, calls, arrived, pay } = await openTokenForm(scene, coins);
+    await see(page, "0.1 TOVI");
+    await scene.screenshot(page, "form");
 
-  mainChain.change({ sponsorFunds: "0" });
-  await pay("12.5");
-  await see(page, "The fee sponsor has insufficient KELV.");
-  await see(page, "The Preparing step did not complete.");
-  await scene.screenshot(page, "refused");
-  // Enough for the fee by now; but the user has agreed to another one.
-  mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
-  mainChain.mine({ blocks: 3 });
-  await page.clock.fastForward(20_000);
-  mainChain.change({ sponsorFunds: "1000000000" });
-  await press(page, "Try Again");
-  await see(page, "Transfer Date");
-  await see(page, "0.1 TOVI");
-  const makeParams = calls("kelvsnp_txMakeNVTTransfer").map(
-    ({ body }) => (body as { params: Record<string, unknown> }).params,
-  );
-  if (makeParams.length !== 2 || makeParams.some(({ gasless, fee }) => !gasless || fee)) {
-    throw new Error("Not paid as agreed.");
-  }
-  if (arrived() !== 1) throw new Error("Not paid exactly once.");
-  await press(page, "Back to home");
-  await see(page, "37.4");
-});
+    mainChain.change({ sponsorFunds: "0" });
+    await pay("12.5");
+    await see(page, "The fee sponsor has insufficient KELV.");
+    await see(page, "The Preparing step did not complete.");
+    await scene.screenshot(page, "refused");
+    // Now there's enough KELV for the fee, but the user agreed to pay it in TOVI.
+    mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
+    mainChain.mine({ blocks: 3 });
+    await page.clock.fastForward(20_000);
+    mainChain.change({ sponsorFunds: "1000000000" });
+    await press(page, "Try Again");
+    await see(page, "Transfer Date");
+    await see(page, "0.1 TOVI");
+    const makeParams = calls("kelvsnp_txMakeNVTTransfer").map(
+      ({ body }) => (body as { params: Record<string, unknown> }).params,
+    );
+    if (makeParams.length !== 2 || makeParams.some(({ gasless, fee }) => !gasless || fee)) {
+      throw new Error("Not paid as agreed.");
+    }
+    if (arrived() !== 1) throw new Error("Not paid exactly once.");
+    await press(page, "Back to home");
+    await see(page, "37.4");
+  },
+);
 
-journey("a form tells how much can be spent now, and when the rest can", async (scene) => {
+journey("the send form shows how much can be spent now, and when the rest can", async (scene) => {
   scene.network.control.mainChain.change({ blockSeconds: 60 });
   const coins = [{ amount: "1000000000" }, { asset: "DOLV", amount: "50000" }];
   const { page, pay } = await openTokenForm(scene, coins);

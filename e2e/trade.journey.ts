@@ -4,7 +4,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { expectEqual, payAfterDeploy, press, see, typeInto } from "./user";
 
-/** The trade screen as a newcomer meets it, who has never opened his other assets. */
+/** The trade screen of a new user who has never opened Other Assets. */
 async function openTrade(scene: Scene) {
   const { thorchain, swapRelay } = scene.network.control;
   thorchain.change({ pause: 300 });
@@ -27,13 +27,13 @@ async function choose(page: Page, coin: string, action: "Pay" | "Receive" = "Pay
     .click();
 }
 
-/** Until the order is there, its screen stays. */
+/** Waits until the order has loaded, then leaves its screen. */
 async function leaveOrder(page: Page) {
   await page.getByRole("button", { name: "Continue", exact: true }).waitFor();
   await page.goBack();
 }
 
-/** Pays the order that has just opened, and comes home. */
+/** Pays the order that just opened, and returns to the home screen. */
 async function payOrder(page: Page) {
   await press(page, "Continue");
   await press(page, "Confirm");
@@ -49,7 +49,7 @@ function expectOrders({ network }: Scene, account: string, expected: Counts) {
   }
 }
 
-journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", async (scene) => {
+journey("trade: TOVI can be bought with USDC and BTC, and sold for USDT and ETH", async (scene) => {
   const { screenshot } = scene;
   const { page, account } = await openTrade(scene);
   await screenshot(page, "1-form");
@@ -82,41 +82,45 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
   expectOrders(scene, account, { swap: 2, thorchain: 2 });
 });
 
-journey("trade: a lost answer, and a user who has gone on, make no second order", async (scene) => {
-  const { screenshot, network } = scene;
-  const { page, account } = await openTrade(scene);
+journey(
+  "trade: neither a lost response nor leaving the screen creates a second order",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { page, account } = await openTrade(scene);
 
-  // The answer is lost: the same press again brings the same order.
-  await choose(page, "BTC");
-  await enterAmount(page, "0.001");
-  network.control.next({ method: "POST", path: "/swap/thorchain/orders", drop: true });
-  await press(page, "Buy TOVI");
-  await see(page, /^The request timed out/);
-  await screenshot(page, "1-lost");
-  await press(page, "Buy TOVI");
-  await leaveOrder(page);
-  expectOrders(scene, account, { swap: 0, thorchain: 1 });
+    // The response is lost. Pressing the button again must open the same order.
+    await choose(page, "BTC");
+    await enterAmount(page, "0.001");
+    network.control.next({ method: "POST", path: "/swap/thorchain/orders", drop: true });
+    await press(page, "Buy TOVI");
+    await see(page, /^The request timed out/);
+    await screenshot(page, "1-lost");
+    await press(page, "Buy TOVI");
+    await leaveOrder(page);
+    expectOrders(scene, account, { swap: 0, thorchain: 1 });
 
-  // He leaves while the relay takes its time: nothing opens over the home.
-  await press(page, "Buy/Swap");
-  await press(page, "Direction");
-  await enterAmount(page, "20");
-  network.control.next({ method: "POST", path: "/swap/create", delay: 3000 });
-  await press(page, "Sell TOVI");
-  await page.goBack();
-  await see(page, /^Order created/);
-  await screenshot(page, "2-left");
-  if (await page.getByText("Transaction summary").isVisible()) throw new Error("A screen opened.");
-  // The next sell is a new one.
-  await press(page, "Buy/Swap");
-  await press(page, "Direction");
-  await enterAmount(page, "30");
-  await press(page, "Sell TOVI");
-  await see(page, "30 TOVI");
-  expectOrders(scene, account, { swap: 2, thorchain: 1 });
-});
+    // The user leaves before the relay responds, so the order must not open over the home screen.
+    await press(page, "Buy/Swap");
+    await press(page, "Direction");
+    await enterAmount(page, "20");
+    network.control.next({ method: "POST", path: "/swap/create", delay: 3000 });
+    await press(page, "Sell TOVI");
+    await page.goBack();
+    await see(page, /^Order created/);
+    await screenshot(page, "2-left");
+    if (await page.getByText("Transaction summary").isVisible())
+      throw new Error("A screen opened.");
+    // The next sale is a new order.
+    await press(page, "Buy/Swap");
+    await press(page, "Direction");
+    await enterAmount(page, "30");
+    await press(page, "Sell TOVI");
+    await see(page, "30 TOVI");
+    expectOrders(scene, account, { swap: 2, thorchain: 1 });
+  },
+);
 
-journey("trade: what is in the way is told, and how to go on", async (scene) => {
+journey("trade: the user is told what blocks an order, and can continue", async (scene) => {
   const { screenshot, network } = scene;
   const { thorchain, swapRelay } = network.control;
   const { page } = await openTrade(scene);
@@ -130,7 +134,7 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await screenshot(page, "2-out-of-range");
   await typeInto(page.getByRole("textbox", { name: "You pay" }), "");
 
-  // While its quote is renewed, nothing can be ordered at a price that was asked about.
+  // While the quote is being updated, the user can't confirm the old price.
   await enterAmount(page, "0.1");
   await see(page, /^Current price impact/);
   await press(page, "Buy TOVI");
@@ -142,7 +146,7 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await confirmButton(true).waitFor();
   await screenshot(page, "3-renewed");
 
-  // A refused quote is replaced at once, and the user reads why.
+  // A rejected quote is replaced immediately, and the user is told why.
   thorchain.refuseNext({ at: "create", code: "quote_changed" });
   await confirmButton(false).click();
   await see(page, "The quote changed. Review and try again.");
@@ -169,7 +173,7 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
 });
 
 journey(
-  "trade: coins that are listed late take no form from whoever types in it",
+  "trade: a list of coins that loads late doesn't replace the form that the user is typing in",
   async (scene) => {
     const { control } = scene.network;
     const ada = await savedAccount(scene, "Ada");
@@ -179,7 +183,7 @@ journey(
       "/otherAssets",
     );
     const path = "/thorchain/counter-assets";
-    /** The list is lost twice: the second time counts. */
+    /** Both the first request for the list and its retry fail. */
     const openFromBitcoin = async (delay: number) => {
       control.next({ path, status: 503, delay, times: 2 });
       await page.getByRole("button", { name: /^BTC, \$/ }).click();
@@ -188,7 +192,7 @@ journey(
     const expectAmount = async (amount: string) =>
       expectEqual("What is typed", await page.getByLabel("You pay").inputValue(), amount);
 
-    // The form for stablecoins stands in for that of his coin.
+    // Without the list, the form for stablecoins opens instead of the one for BTC.
     await openFromBitcoin(0);
     await see(page, "Balance: 1,000 USDT");
     await enterAmount(page, "12.5");
@@ -200,7 +204,7 @@ journey(
     await see(page, "Balance: 1,000 USDT");
     await expectAmount("12.5");
 
-    // He types in his coin's own form before anybody knows the coin.
+    // The user types in the BTC form before the list has loaded.
     await page.goto("/otherAssets");
     await passSplash(page);
     await openFromBitcoin(2000);

@@ -5,7 +5,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see } from "./user";
 
-/** Ada's home, with a payment to her on its way. Blocks come only when they are asked for. */
+/** Ada's home screen, with a pending payment to her. Blocks are only mined on request. */
 async function openHome(scene: Scene) {
   const { mainChain } = scene.network.control;
   mainChain.change({ network: "main", blockSeconds: 86_400 });
@@ -16,11 +16,11 @@ async function openHome(scene: Scene) {
   return { page, account };
 }
 
-journey("whoever hides balances shows none, whatever is open", async (scene) => {
+journey("hiding balances also hides amounts on the coin and transaction screens", async (scene) => {
   const { page } = await openHome(scene);
   await see(page, "Receiving 1.5 KELV");
   await scene.screenshot(page, "home");
-  /** Amounts of this wallet, in coins or dollars; prices and fees are others. */
+  /** Amounts that this wallet holds or moves, in coins or dollars. Prices and fees don't count. */
   const hasAmount = async () =>
     /1,00[01]|[+-]\d|\b1\.5\b|≈ \$\d|\b(500|625)\b/.test(await page.locator("#root").innerText());
   if (!(await hasAmount())) throw new Error("The home shows no amounts.");
@@ -50,7 +50,7 @@ journey("whoever hides balances shows none, whatever is open", async (scene) => 
   await (await explorer).waitForURL(/\/tx\/0x[0-9a-f]{64}$/);
 });
 
-journey("a history that could not be read is asked for again", async (scene) => {
+journey("the user can reload a history that failed to load", async (scene) => {
   scene.network.control.next({ method: "kelvsnp_transactionHistory", status: 503 });
   const { page } = await openHome(scene);
   await see(page, "Network Connection Error");
@@ -61,7 +61,7 @@ journey("a history that could not be read is asked for again", async (scene) => 
     throw new Error("Still failed.");
 });
 
-/** The text of the QR code in a picture that the app has given away. */
+/** The text of the QR code in an image that the app has exported. */
 async function readCode(page: Page, png: Buffer): Promise<string> {
   const { width, height, pixels } = await page.evaluate(async (base64) => {
     const image = await createImageBitmap(
@@ -81,24 +81,28 @@ async function readCode(page: Page, png: Buffer): Promise<string> {
   return decodeQR({ width, height, data });
 }
 
-journey("an address shows once it is registered, and its picture can be read", async (scene) => {
-  const { page, account } = await openHome(scene);
-  scene.network.control.next({ path: "/nns/v1/register", status: 503, times: 4 });
-  await press(page, "Receive");
-  await see(page, "Preparing address...");
-  const failure = page.getByRole("button", { name: "Try Again" });
-  while (!(await failure.isVisible())) await page.clock.runFor(1000);
-  await scene.screenshot(page, "not-registered");
-  await failure.click();
-  await see(page, "Share this QR to receive KELV");
-  await page.getByRole("dialog").waitFor({ state: "detached" });
-  await scene.screenshot(page, "receive");
+journey(
+  "an address shows once it's registered, and its QR code can be downloaded and read",
+  async (scene) => {
+    const { page, account } = await openHome(scene);
+    scene.network.control.next({ path: "/nns/v1/register", status: 503, times: 4 });
+    await press(page, "Receive");
+    await see(page, "Preparing address...");
+    const failure = page.getByRole("button", { name: "Try Again" });
+    while (!(await failure.isVisible())) await page.clock.runFor(1000);
+    await scene.screenshot(page, "not-registered");
+    await failure.click();
+    await see(page, "Share this QR to receive KELV");
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    await scene.screenshot(page, "receive");
 
-  const download = page.waitForEvent("download");
-  await press(page, "Download");
-  await see(page, "Download successfully");
-  const chunks: Buffer[] = [];
-  for await (const chunk of await (await download).createReadStream()) chunks.push(chunk as Buffer);
-  const read = await readCode(page, Buffer.concat(chunks));
-  if (read !== account.shortAddress) throw new Error(`The code says ${read}`);
-});
+    const download = page.waitForEvent("download");
+    await press(page, "Download");
+    await see(page, "Download successfully");
+    const chunks: Buffer[] = [];
+    for await (const chunk of await (await download).createReadStream())
+      chunks.push(chunk as Buffer);
+    const read = await readCode(page, Buffer.concat(chunks));
+    if (read !== account.shortAddress) throw new Error(`The code says ${read}`);
+  },
+);

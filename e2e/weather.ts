@@ -1,5 +1,5 @@
-// The walk through bad weather: payments of every kind, each on a local network of its own whose services are slow,
-// fail and change their prices. It lives by the real clock, so the same seed is not quite the same day.
+// Payments of every kind in bad weather, each on its own local network whose services are slow, fail, and change their
+// prices. They run in real time, so the same seed doesn't always lead to exactly the same events.
 import { formatCoins } from "../localnet/factsPage";
 import { callNode, createTestWallet } from "../localnet/testWallet";
 import { oneByOne } from "../localnet/oneByOne";
@@ -25,21 +25,21 @@ type PaymentSetup = Pick<Scene, "network"> & {
   page: Payer["page"];
   ada: Awaited<ReturnType<typeof savedAccount>>;
   addressOn: (chain: Chain) => string;
-  /** Whom the user has named, where he names somebody. */
+  /** The recipient that the user entered, if any. */
   recipient?: string;
 };
 
 type Row = {
   name: string;
-  /** To the filled form, or to an order's summary. Gives what tells later how much has been paid, in base units. */
+  /** Opens the filled form or an order's summary. Returns a function that reads how much was paid, in base units. */
   open: (setup: PaymentSetup) => Promise<() => Promise<bigint>>;
   decimals: number;
-  /** Where the network's fee is paid. */
+  /** The chain on which the network fee is paid. */
   fee: Chain;
-  /** The payment itself leaves in that coin. */
+  /** The payment itself is made in that chain's coin. */
   isCoin?: boolean;
   /**
-   * There are no coins: a relay takes its fee in the token, out of the total. It may take less than it has told, and the
+   * The wallet has no coins, so a relay takes its fee in the token, out of the total. If it takes less than shown, the
    * recipient gets the rest.
    */
   relayed?: boolean;
@@ -68,7 +68,7 @@ const evmBalanceReader =
     return BigInt((await fetchJson(setup, chain, body)).result);
   };
 
-/** What an address holds, in base units, also of what still waits for its block. */
+/** An address's balance in base units, including what's still unconfirmed. */
 const BALANCE_READERS: Record<Chain, BalanceReader> = {
   norvane: async ({ network }, address) =>
     BigInt(network.control.mainChain.balance({ address }).totalBalance),
@@ -108,8 +108,8 @@ const DECIMALS: Record<Chain, number> = {
   zcash: 8,
 };
 /**
- * How many times the shown fee may be paid. Where the block sets it, nobody knows it before; and the wallet asks anew
- * only when Bitcoin's has risen by more than a fifth.
+ * How many times the shown fee the user may end up paying. On some chains, only the block sets the fee. For Bitcoin,
+ * the wallet asks again only if the fee has risen by more than a fifth.
  */
 const MAX_FEE_FACTORS: Partial<Record<Chain, number>> = {
   vexa: 2,
@@ -146,7 +146,7 @@ const otherChainRow = (chain: Chain, asset: string, friend: string): Row => ({
   name: asset,
   async open(setup) {
     const { page } = setup;
-    // A stranger's address gets its test coins when it is first asked for.
+    // A new address gets its test coins when it's first requested.
     const before = await BALANCE_READERS[chain](setup, friend);
     await page.getByRole("tab", { name: chain === "vexa" ? "Vexa" : "Other Assets" }).click();
     await press(page, "Send");
@@ -289,7 +289,7 @@ const rows: Row[] = [
 const BAD_WEATHER_MS = 180_000;
 const AFTER_WEATHER_MS = 60_000;
 
-/** What stands below a caption of the last confirmed sheet. */
+/** The line below a caption in the last confirmed sheet. */
 function textBelow(sheet: string, caption: RegExp): string {
   const lines = sheet.split("\n");
   const index = lines.findIndex((line) => caption.test(line));
@@ -301,7 +301,7 @@ function amountBelow(sheet: string, caption: RegExp): { value: number; step: num
   const text = textBelow(sheet, caption);
   const [digits] = /\d[\d.]*/.exec(text.replaceAll(",", "")) ?? [];
   if (!digits) throw new Error(`The last word has no number under ${caption}.`);
-  // "50" is short for "50.00", and no word for 50.51.
+  // "50" may stand for "50.00", but not for 50.51.
   return { value: Number(digits), step: 10 ** -Math.max(2, digits.split(".")[1]?.length ?? 0) };
 }
 
@@ -316,15 +316,15 @@ const FEE = /^(Network fee|Gas fee|Network gas)$/;
 
 type PaymentFacts = {
   row: Row;
-  /** What the chain or the books tell, and what has left the payer's coins. */
+  /** `amount` is what the chain or a service's records show as paid, `spent` what left the payer's balance. */
   amount: bigint;
   spent: bigint;
   recipient?: string;
-  /** Nothing when the user never came to his last "Confirm". */
+  /** Undefined if the user never pressed the final "Confirm". */
   sheet?: string;
 };
 
-/** Whether that was paid which the user has confirmed last, at the fee that he was shown. */
+/** Checks that the payment and its fee match what the user last confirmed. */
 function assertPaidAsConfirmed({ row, amount, spent, recipient, sheet }: PaymentFacts) {
   const toCoins = (units: bigint, decimals: number) => Number(formatCoins(units, decimals, ""));
   if (sheet === undefined) {
@@ -336,16 +336,16 @@ function assertPaidAsConfirmed({ row, amount, spent, recipient, sheet }: Payment
   const confirmed = amountBelow(sheet, row.relayed ? /^Total debited$/ : AMOUNT);
   if (amount > 0n && Math.abs(toCoins(amount, row.decimals) - confirmed.value) >= confirmed.step)
     throw new Error(`${amount} was paid, not ${confirmed.value}.`);
-  // A dash promises nothing: it stands where an estimate is missing, or was shown before an earlier try.
+  // A dash promises nothing. It shows if there's no estimate, or if the fee was shown before an earlier attempt.
   if (row.relayed || /^[-—]$/.test(textBelow(sheet, FEE))) return;
-  // Also where nobody was paid: the coins may have gone to somebody else.
+  // Check this even if nothing was paid, since the coins may have gone to someone else.
   const cost = toCoins(spent - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
   const fee = amountBelow(sheet, FEE);
   if (cost > (MAX_FEE_FACTORS[row.fee] ?? 1) * fee.value + fee.step)
     throw new Error(`The fee was ${cost}, not ${fee.value}.`);
 }
 
-/** In fine weather. */
+/** Runs before the bad weather begins. */
 async function prepare(scene: Scene, row: Row) {
   const { network } = scene;
   if (row.relayed) network.control.evmNodes.change({ welcomeCoins: false });
@@ -365,7 +365,7 @@ async function prepare(scene: Scene, row: Row) {
   };
 }
 
-/** A start takes much of the processor, and what follows mostly waits: two rows start at a time. */
+/** Startup takes a lot of processor time, and the rest is mostly waiting, so only two payments start at a time. */
 const startQueues = [oneByOne(prepare), oneByOne(prepare)];
 
 async function runPayment(scene: Scene, row: Row, readingMs: number, seed: number) {
@@ -384,7 +384,8 @@ async function runPayment(scene: Scene, row: Row, readingMs: number, seed: numbe
     weather.end();
     await page.waitForTimeout(AFTER_WEATHER_MS);
     const firstOutcome = (await readPage(page)).outcome;
-    // Whoever still doesn't know goes on as the page lets him: it must lead to one payment, or to a clear no.
+    // If the outcome is still unclear, the user continues with what the page offers. That must lead to one payment or a
+    // clear failure.
     payer.hasCheckedHistory = true;
     const outcome =
       firstOutcome === "unclear" ? await continuePayment(payer, AFTER_WEATHER_MS) : firstOutcome;
@@ -401,7 +402,7 @@ async function runPayment(scene: Scene, row: Row, readingMs: number, seed: numbe
       spent: before - (await readBalance()),
     });
     await leavePage(payer);
-    // Nobody has told him yet.
+    // The page never said whether it was paid, so the user must be able to find the payment here.
     if (outcome === "unclear") {
       const { value } = amountBelow(payer.confirmedText ?? "", AMOUNT);
       await see(page, new RegExp(`(?<![\\d.])${value}(?!\\d)|Completed`));
@@ -423,7 +424,9 @@ async function runPayment(scene: Scene, row: Row, readingMs: number, seed: numbe
   }
 }
 
-/** At most, each: how long the user reads before his last word, and how far his device's clock is off. */
+/**
+ * The maximum of each: how long the user reads before the final confirmation, and how far the device's clock is off.
+ */
 const MAX_READING_MS = 30_000;
 const MAX_CLOCK_OFFSET_MS = 120_000;
 
@@ -432,7 +435,7 @@ export const weatherJourneys = (seed: number): Journey[] =>
     const [clock, patience] = seededRandom(seed, row.name);
     return {
       name: `weather ${seed}: ${row.name}`,
-      // Payments of one kind make the same calls: each row has a day of its own.
+      // Payments of the same kind make the same calls, so each gets its own weather.
       walk: (scene) =>
         runPayment(scene, row, Math.round(MAX_READING_MS * patience), 100 * seed + index),
       view: { clockAhead: Math.round(MAX_CLOCK_OFFSET_MS * (2 * clock - 1)) },

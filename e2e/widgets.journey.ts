@@ -5,7 +5,7 @@ import { press, typeInto } from "./user";
 
 const SMALL_PHONE = { width: 360, height: 640 };
 
-/** What a finger would miss, and texts that end without a sign that there is more. */
+/** Controls that are too small to tap, and text that's cut off without an ellipsis. */
 const findLayoutProblems = (page: Page) =>
   page.evaluate(`(() => {
     const name = (element) => element.getAttribute("aria-label") || element.textContent;
@@ -23,7 +23,7 @@ const findLayoutProblems = (page: Page) =>
     return [...small.map((e) => "too small: " + name(e)), ...cut.map((e) => "cut off: " + name(e))];
   })()`) as Promise<string[]>;
 
-journey("every widget can be hit and read on a small phone", async ({ load, screenshot }) => {
+journey("every widget can be tapped and read on a small phone", async ({ load, screenshot }) => {
   const page = await load("/gallery");
   await page.getByRole("link").first().waitFor();
   const names = await page.getByRole("link").allTextContents();
@@ -45,15 +45,15 @@ journey("every widget can be hit and read on a small phone", async ({ load, scre
 const CENTER_X = PHONE.width / 2;
 
 journey(
-  "a sheet goes by pull, fling, press beside it, Escape and back",
+  "a sheet closes when pulled down, and by a press outside, Escape, or Back",
   async ({ load, screenshot }) => {
     const page = await load("/gallery/sheets");
     const sheet = page.getByRole("dialog", { name: "List" });
     const open = async () => {
-      // Its second half falls beside the sheet.
+      // The second click lands outside the sheet, and must not close it.
       await page.getByRole("button", { name: "List", exact: true }).dblclick();
       await sheet.waitFor();
-      // Its way up.
+      // Until the sheet has slid in.
       await page.clock.runFor(1500);
     };
     const pull = async (from: number, distance: number, steps: number) => {
@@ -100,7 +100,7 @@ journey(
   },
 );
 
-/** Moves a finger down, or up, over the middle of the screen. */
+/** Swipes up or down along the middle of the screen. */
 async function createSwipe(page: Page) {
   const finger = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove", y: number) =>
@@ -113,77 +113,87 @@ async function createSwipe(page: Page) {
   };
 }
 
-journey("a long list is pulled to refresh at its top, by finger and by mouse", async (scene) => {
-  const page = await scene.load("/gallery/list");
-  const swipe = await createSwipe(page);
-  await page.getByText("Payment 1", { exact: true }).waitFor();
-  await swipe(200, 200);
-  await page.getByTestId("refresh-success").waitFor();
-  await page.getByTestId("refresh-success").waitFor({ state: "detached" });
+journey(
+  "a long list refreshes when pulled down at its top, by finger or by mouse",
+  async (scene) => {
+    const page = await scene.load("/gallery/list");
+    const swipe = await createSwipe(page);
+    await page.getByText("Payment 1", { exact: true }).waitFor();
+    await swipe(200, 200);
+    await page.getByTestId("refresh-success").waitFor();
+    await page.getByTestId("refresh-success").waitFor({ state: "detached" });
 
-  await page.mouse.move(CENTER_X, 200);
-  await page.mouse.down();
-  await page.mouse.move(CENTER_X, 400, { steps: 10 });
-  await page.mouse.up();
-  await page.getByTestId("refresh-success").waitFor();
-  await page.getByTestId("refresh-success").waitFor({ state: "detached" });
+    await page.mouse.move(CENTER_X, 200);
+    await page.mouse.down();
+    await page.mouse.move(CENTER_X, 400, { steps: 10 });
+    await page.mouse.up();
+    await page.getByTestId("refresh-success").waitFor();
+    await page.getByTestId("refresh-success").waitFor({ state: "detached" });
 
-  // Its last row is where the scroll bar says.
-  await page.getByTestId("long-list").evaluate((list) => {
-    list.scrollTop = list.scrollHeight;
-  });
-  await page.getByText("Payment 10000", { exact: true }).waitFor();
-  await swipe(300, 200);
-  await page.waitForTimeout(300);
-  if (await page.getByTestId(/^refresh-/).isVisible()) throw new Error("Scrolling back refreshes.");
-});
+    // Scrolling to the end must show the last row.
+    await page.getByTestId("long-list").evaluate((list) => {
+      list.scrollTop = list.scrollHeight;
+    });
+    await page.getByText("Payment 10000", { exact: true }).waitFor();
+    await swipe(300, 200);
+    await page.waitForTimeout(300);
+    if (await page.getByTestId(/^refresh-/).isVisible())
+      throw new Error("Scrolling back refreshes.");
+  },
+);
 
-journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", async (scene) => {
-  const page = await scene.load("/gallery/sheets");
-  const swipe = await createSwipe(page);
-  const sheet = page.getByRole("dialog", { name: "List" });
-  const list = page.getByTestId("sheet-list");
-  const readScrollTop = () => list.evaluate((element) => element.scrollTop);
-  /** After the finger has gone the list rolls on for a while. */
-  const readRestingScrollTop = async (): Promise<number> => {
-    const scrollTop = await readScrollTop();
-    await page.waitForTimeout(100);
-    return (await readScrollTop()) === scrollTop ? scrollTop : readRestingScrollTop();
-  };
+journey(
+  "a finger scrolls the list in a sheet, and at the list's top pulls the sheet down",
+  async (scene) => {
+    const page = await scene.load("/gallery/sheets");
+    const swipe = await createSwipe(page);
+    const sheet = page.getByRole("dialog", { name: "List" });
+    const list = page.getByTestId("sheet-list");
+    const readScrollTop = () => list.evaluate((element) => element.scrollTop);
+    /** The list keeps scrolling for a while after the finger is lifted. */
+    const readRestingScrollTop = async (): Promise<number> => {
+      const scrollTop = await readScrollTop();
+      await page.waitForTimeout(100);
+      return (await readScrollTop()) === scrollTop ? scrollTop : readRestingScrollTop();
+    };
 
-  await page.getByRole("button", { name: "List", exact: true }).click();
-  await sheet.waitFor();
-  await page.clock.runFor(1500);
-  await swipe(700, -300);
-  await page.waitForFunction(
-    () => (document.querySelector("[data-testid=sheet-list]")?.scrollTop ?? 0) > 200,
-  );
-  const before = await readRestingScrollTop();
-  await swipe(400, 150);
-  await page.clock.runFor(1000);
-  if ((await readRestingScrollTop()) >= before) throw new Error("The list doesn't scroll back.");
-  if (!(await sheet.isVisible())) throw new Error("Scrolling back closed the sheet.");
+    await page.getByRole("button", { name: "List", exact: true }).click();
+    await sheet.waitFor();
+    await page.clock.runFor(1500);
+    await swipe(700, -300);
+    await page.waitForFunction(
+      () => (document.querySelector("[data-testid=sheet-list]")?.scrollTop ?? 0) > 200,
+    );
+    const before = await readRestingScrollTop();
+    await swipe(400, 150);
+    await page.clock.runFor(1000);
+    if ((await readRestingScrollTop()) >= before) throw new Error("The list doesn't scroll back.");
+    if (!(await sheet.isVisible())) throw new Error("Scrolling back closed the sheet.");
 
-  await list.evaluate((element) => {
-    element.scrollTop = 0;
-  });
-  await page.clock.runFor(200);
-  await swipe(400, 250);
-  await sheet.waitFor({ state: "detached" });
-});
+    await list.evaluate((element) => {
+      element.scrollTop = 0;
+    });
+    await page.clock.runFor(200);
+    await swipe(400, 250);
+    await sheet.waitFor({ state: "detached" });
+  },
+);
 
-journey("the second half of a double press doesn't answer the question", async ({ load }) => {
-  const page = await load("/gallery/dialogs");
-  const questionButton = page.getByRole("button", { name: "Question", exact: true });
-  const leaveButton = page.getByRole("button", { name: "Leave", exact: true });
-  await questionButton.click();
-  const buttonBox = await leaveButton.boundingBox();
-  await leaveButton.click();
-  await leaveButton.waitFor({ state: "detached" });
-  // However slow the machine is, the two presses follow each other at once.
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
-  await questionButton.click();
-  await page.mouse.click(buttonBox!.x + 20, buttonBox!.y + 20);
-  await page.clock.runFor(1000);
-  if (!(await leaveButton.isVisible())) throw new Error("Nobody has read what was answered.");
-});
+journey(
+  "the second click of a double click doesn't answer a question that just opened",
+  async ({ load }) => {
+    const page = await load("/gallery/dialogs");
+    const questionButton = page.getByRole("button", { name: "Question", exact: true });
+    const leaveButton = page.getByRole("button", { name: "Leave", exact: true });
+    await questionButton.click();
+    const buttonBox = await leaveButton.boundingBox();
+    await leaveButton.click();
+    await leaveButton.waitFor({ state: "detached" });
+    // However slow the machine is, the second click must follow the first immediately.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await questionButton.click();
+    await page.mouse.click(buttonBox!.x + 20, buttonBox!.y + 20);
+    await page.clock.runFor(1000);
+    if (!(await leaveButton.isVisible())) throw new Error("Nobody has read what was answered.");
+  },
+);
