@@ -1,12 +1,12 @@
 // Replaces `import()` in the app. A part of the app may need several files, which the build lists in one string. All of
-// them must be loaded before the part runs: Expo's own function treats a part as loaded while its shared files are still
-// loading, and its screen breaks if the user opens it early. Files that are already loaded cost nothing.
+// them must be loaded before the part runs: Expo's own function treats a part as loaded while its shared files are
+// still loading, and its screen breaks if the user opens it early. Files that are already loaded cost nothing.
 //
-// If a Wi-Fi network's sign-in page arrives in place of a file, that counts as loaded, too, and the browser may cache it
-// under the file's URL. So if the part is still missing, its files are fetched once more, under new URLs.
+// If a Wi-Fi network's sign-in page arrives in place of a file, that counts as loaded, too, and the browser may cache
+// it under the file's URL. So if the part is still missing, its files are fetched once more, under new URLs.
 //
-// Whatever the cause, the error gets the name that Expo uses for a file that can't be fetched. It tells callers that the
-// part hasn't started to run.
+// Whatever the cause, the error gets the name that Expo uses for a file that can't be fetched. It tells callers that
+// the part hasn't started to run.
 async function fetchChunk(id, files, name) {
   const load = globalThis.__loadBundleAsync;
   await Promise.all(files.map(load));
