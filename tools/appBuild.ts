@@ -35,7 +35,9 @@ export const expoSettings = {
   EXPO_NO_TYPESCRIPT_SETUP: "1",
 };
 
-/** Adds the gallery of widgets at /gallery, and replaces links to websites with pages of the local network. */
+/**
+ * Adds the gallery of widgets at /gallery, and replaces website links that aren't set with pages of the local network.
+ */
 const gallerySettings = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
 
 const settingFiles = () => readdirSync(".").filter((name) => /^\.env(?!\.example)/.test(name));

@@ -25,7 +25,7 @@ const forwarderOf = (token: string): TronNetwork["others"] => ({
   },
 });
 
-/** The first blocks have the IDs of the public networks' first blocks, by which clients identify a network. */
+/** Each `firstBlock` is that of the public network, since clients identify a network by it. */
 const TRON_NETWORKS = {
   main: {
     name: "main",

@@ -31,7 +31,7 @@ export const bench: Bench = async (stage) => {
   await page.waitForTimeout(1000);
   const opening = await page.evaluate<number>(PRESS_TAB_SCRIPT);
 
-  // One in four transfers is of incoming tokens, which isn't listed as a transaction of the address.
+  // One in four is an incoming token transfer, which isn't listed as a transaction of the address.
   await network.control.evmNodes.past({
     chain: "vexa",
     of: address,

@@ -26,9 +26,9 @@ const watchScript = (text: string, holdMs: number, isCovered: boolean) => `
   look();`;
 
 /**
- * Milliseconds until the text is on the page, with the splash held for only `holdMs`. The page reports it by itself,
- * since polling the page from outside would slow down the startup being measured. With `isCovered`, the text may be
- * behind the lock.
+ * Milliseconds until the text is on the page, with the splash shown for `holdMs` instead of its usual time. The page
+ * reports it by itself, since polling the page from outside would slow down the startup being measured. With
+ * `isCovered`, the lock may cover the text.
  */
 export async function timeStart(
   page: Page,

@@ -21,7 +21,7 @@ const OPENED_FIRST = [
     "src/app/notices/Notices.tsx",
     "src/app/notices/StackNotices.tsx",
     "src/swap/thorchain/banners/RunningThorchainOrders.tsx",
-    // A background job uses it at each startup to check for unfinished deposits.
+    // A background job uses it at each startup to check what became of signed deposits.
     "src/swap/thorchain/deposit/depositRepository.ts",
   ],
 ];
