@@ -22,7 +22,7 @@ async function main() {
       }
     } catch (error) {
       console.error(`${file} has failed:`, error);
-      // Its open pages would slow down the next benchmark.
+      // The failed benchmark's open pages would slow down the next one.
       await Promise.all(browser.contexts().map((context) => context.close()));
     }
   }

@@ -1,4 +1,4 @@
-// npm run journeys -- [part of a name] [--seed n]: a seed runs the walk through that seed's weather instead
+// npm run journeys -- [part of a name] [--seed n]: with a seed, makes payments over unreliable services instead
 import { parseArgs } from "node:util";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";

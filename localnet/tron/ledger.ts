@@ -309,7 +309,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
       number === undefined ? headAt(now()) : blockNumbered(number),
     make: (contract: Contract, feeLimit: number) =>
       makeTransaction(contract, { ...frameAt(now()), feeLimit }),
-    /** Throws a `TronBroadcastError`. */
+    /** Throws a `TronBroadcastError` if the node would reject the transaction. */
     send: (raw: string, signature: string): Promise<Transaction> =>
       inTurn(async (state) => {
         const at = now();

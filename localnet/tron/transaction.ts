@@ -13,7 +13,7 @@ const base58 = createBase58check(sha256);
 const bytesOf = (hex: string) => Uint8Array.from(Buffer.from(hex.replace(/^0x/, ""), "hex"));
 const hexOf = (bytes: Uint8Array) => Buffer.from(bytes).toString("hex");
 
-/** The hexadecimal form: 41 and 40 digits. */
+/** The hexadecimal form: "41" followed by 40 hex digits. */
 export const tronHex = (address: string) => `41${address.slice(2)}`;
 export const tronText = (address: string) => base58.encode(bytesOf(tronHex(address)));
 

@@ -17,7 +17,7 @@ const NAMES = ["Ada", "Bo", "Cleo", "Dan", "Eve"];
 
 /** The other tabs, by the names of their files. */
 const OTHER_TABS = ["Vexa", "OtherAssetsWithSwaps", "TradeAndEarn", "Mining", "BrelCardScreen"];
-/** Strings that only this code contains. Every library of another chain includes the curve of its keys. */
+/** Strings that only this code contains. "secp256k1" is the elliptic curve that most of the other chains use. */
 const OTHER_LIBRARIES = {
   "a library of another chain": "secp256k1",
   "the WalletConnect kit": "relay.walletconnect.",

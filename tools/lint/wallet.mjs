@@ -138,7 +138,7 @@ const importDirections = {
 };
 
 /**
- * Functions that pay without saving a record, so that a payment could be sent twice if its response was lost. Each is
+ * Functions that pay without saving a record first. If the response was lost, the payment could be sent twice. Each is
  * listed with the function to use instead.
  */
 const UNKEPT_PAYMENTS = new Map([

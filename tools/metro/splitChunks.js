@@ -1,6 +1,6 @@
 // Expo puts all modules that several lazy-loaded parts of the app share into one file, and loads it before the first
-// screen, so every feature would slow down startup. Here, that file isn't loaded until the first part is opened, and
-// large shared modules get files of their own, which only the parts that need them load. importChunk.js loads the
+// screen, so every feature would slow down startup. Here, that file isn't loaded until a part needs it, and large
+// groups of shared modules get files of their own, which load with the parts that need them. importChunk.js loads the
 // files.
 const { resolve } = require("node:path");
 const names = require("@expo/metro-config/build/serializer/computeChunkFilenames");

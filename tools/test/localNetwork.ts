@@ -7,7 +7,7 @@ import { type LocalNetwork, startLocalNetwork } from "../../localnet/network";
 
 /**
  * Runs the services that the app under test uses, and resets them before each test. Call this once, at the top of the
- * file. Blocks are only mined when a test asks for them.
+ * file. On the main chain, blocks are only mined when a test asks for them.
  */
 export function localNetwork(): LocalNetwork["control"] {
   let network: LocalNetwork | undefined;
