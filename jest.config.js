@@ -1,5 +1,5 @@
-// Two rooms: plain logic runs in Node.js itself (jsdom's own Uint8Array makes chain libraries refuse good
-// input), screens in a browser's document. Both take the browser's side of the platform layer.
+// Two environments: logic is tested in plain Node.js (jsdom's own `Uint8Array` makes chain libraries reject valid
+// input), screens in jsdom. Both use the browser's version of the platform layer.
 const { watchPlugins: _, ...web } = require("jest-expo/web/jest-preset");
 
 const SCRIPTS = "\\.[jt]sx?$";
@@ -24,7 +24,7 @@ const shared = {
 };
 
 module.exports = {
-  // The tests share the machine with the bundler and the browser: a slow minute is no failure.
+  // The tests share the machine with the bundler and the browser, so being slow for a minute must not fail them.
   testTimeout: 30_000,
   projects: [
     {

@@ -28,14 +28,16 @@ const SOURCES = [
 ];
 
 export const expoCli = "node_modules/expo/bin/cli";
-/** Unasked, Expo looks for news at its maker's, reports its use there, and rewrites tsconfig.json. */
+/** By default, Expo checks for updates, sends usage data, and rewrites tsconfig.json. */
 export const expoSettings = {
   EXPO_OFFLINE: "1",
   EXPO_NO_TELEMETRY: "1",
   EXPO_NO_TYPESCRIPT_SETUP: "1",
 };
 
-/** Puts the gallery of widgets into the app, at /gallery, and the local network's pages in place of the maker's. */
+/**
+ * Adds the gallery of widgets at /gallery, and replaces website links that aren't set with pages of the local network.
+ */
 const gallerySettings = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
 
 const settingFiles = () => readdirSync(".").filter((name) => /^\.env(?!\.example)/.test(name));
@@ -47,10 +49,13 @@ function isSet(name: string): boolean {
   );
 }
 
-/** Whoever leads the app to another chain must name its contracts himself: here they would be a stranger's. */
+/**
+ * These settings can point the app at another chain, where the local network's contract addresses could belong to a
+ * stranger. Anyone who sets one must also set the contracts.
+ */
 const CHAIN_SETTINGS = ["ADVERTISE_URL", "VEXA_RPC_URL_MAINNET", "VEXA_RPC_URL_TESTNET"];
 
-/** What the app is built with that speaks to the local network. */
+/** The settings of a build that uses the local network. */
 export const developmentSettings = (): Record<string, string> => ({
   ...gallerySettings,
   ...(!CHAIN_SETTINGS.some((name) => isSet(`EXPO_PUBLIC_${name}`)) &&
@@ -65,7 +70,7 @@ function filesOf(source: string): string[] {
     .map((entry) => path.join(entry.parentPath, entry.name));
 }
 
-/** A hash of all that the browser's build depends on. */
+/** A hash of everything that the browser build depends on. */
 function fingerprint(): string {
   const hash = createHash("sha256");
   for (const file of [...SOURCES, ...settingFiles(), "package-lock.json"].flatMap(filesOf).sort()) {
@@ -85,8 +90,8 @@ function currentCommit(): string {
 }
 
 /**
- * A script that got into the page could read the whole vault: only the app's own files run. It stands in the page
- * itself, so that it holds on every web server; the development server's loader could not work under it.
+ * Only the app's own files may run as scripts, since an injected script could read the whole vault. The policy is in
+ * the page itself, so that it applies on every web server. The development server's loader can't work with it.
  */
 const POLICY = "script-src 'self'; object-src 'none'; base-uri 'none'";
 
@@ -98,18 +103,18 @@ function addPolicy(page: string): void {
 const EXPORT_ARGUMENTS = {
   web: ["--platform", "web"],
   android: ["--platform", "android"],
-  /** The phone's code as text, which Node.js can run. */
+  /** As JavaScript instead of bytecode, so that Node.js can run it. */
   "android-text": ["--platform", "android", "--no-bytecode", "--no-minify"],
 };
 
-/** Into the folder of "dist" that is named like it. Fails with the bundler's output. */
+/** Builds into the folder of "dist" named after `kind`. Throws the bundler's output if the build fails. */
 export async function buildApp(
   kind: keyof typeof EXPORT_ARGUMENTS,
   settings: Record<string, string> = {},
   project = ".",
 ): Promise<string> {
   const target = path.resolve(project, "dist", kind);
-  // Built beside the old one and swapped in, so that a failed build leaves a working app.
+  // Built in a temporary folder and then swapped in, so that a failed build leaves the old app intact.
   const temporaryFolder = `${target}.${process.pid}`;
   const bundler = spawn(
     process.execPath,
@@ -130,14 +135,14 @@ export async function buildApp(
   return output;
 }
 
-/** The build that is given away: it names the commit it was made from. */
+/** The build for distribution, which includes the commit that it was built from. */
 export function buildRelease(platform: "web" | "android"): Promise<string> {
-  // It takes the place of the developers' build.
+  // This build replaces the development build that the fingerprint describes.
   if (platform === "web") rmSync(FINGERPRINT_FILE, { force: true });
   return buildApp(platform, { EXPO_PUBLIC_BUILD_COMMIT_HASH: currentCommit() });
 }
 
-/** Brings dist/web up to date; does nothing when no source has changed. */
+/** Rebuilds dist/web if any source has changed. */
 export async function buildWebIfChanged(): Promise<void> {
   const newFingerprint = fingerprint();
   const isBuilt = existsSync(`${WEB_APP}/index.html`) && existsSync(FINGERPRINT_FILE);

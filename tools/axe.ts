@@ -1,4 +1,4 @@
-// What axe-core finds on a page: barriers for people who can't see it, or see it badly, or use no mouse.
+// Runs axe-core on a page to find accessibility problems.
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import type { AxeResults } from "axe-core";
@@ -8,9 +8,9 @@ const AXE = createRequire(__filename).resolve("axe-core/axe.min.js");
 
 declare const axe: { run(): Promise<AxeResults> };
 
-/** A line a finding, the gravest first, with up to three of the places. */
+/** One line per finding, most severe first, each followed by up to three of the elements. */
 export async function accessibilityFindings(page: Page): Promise<string[]> {
-  // The page's policy refuses scripts that are added to it, not those of the tools.
+  // The page's policy blocks script tags added to it, but not code that Playwright evaluates.
   await page.evaluate(readFileSync(AXE, "utf8"));
   const { violations } = await page.evaluate(() => axe.run());
   const SEVERITIES = ["critical", "serious", "moderate", "minor"];

@@ -1,4 +1,5 @@
-// Measures the app in the browser: each file "bench/<subject>.bench.ts" brings its figures. It fails nothing.
+// Measures the app in the browser. Each file "bench/<subject>.bench.ts" returns its measurements. Missing a goal isn't
+// a failure.
 //   npm run bench -- home     only the subjects with this in their name
 import { readdirSync } from "node:fs";
 import path from "node:path";
@@ -21,12 +22,12 @@ async function main() {
       }
     } catch (error) {
       console.error(`${file} has failed:`, error);
-      // Its pages would take time from the next one.
+      // The failed benchmark's open pages would slow down the next one.
       await Promise.all(browser.contexts().map((context) => context.close()));
     }
   }
   await browser.close();
-  // One that has failed leaves its network running.
+  // A failed benchmark leaves its network running.
   process.exit();
 }
 

@@ -1,4 +1,4 @@
-// npm run journeys -- [part of a name] [--seed n]: with a seed, the walk through the local network's weather
+// npm run journeys -- [part of a name] [--seed n]: with a seed, makes payments over unreliable services instead
 import { parseArgs } from "node:util";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
@@ -21,7 +21,7 @@ async function main() {
   });
   await browser.close();
   console.log(`${result.passed} passed, ${result.failed} failed`);
-  // Whatever a journey has left open must not keep this process.
+  // Exit even if a journey left something open.
   process.exit(result.failed > 0 || result.passed === 0 ? 1 : 0);
 }
 

@@ -1,9 +1,9 @@
-// Pictures of the app, dark and light, in .cache/looks:
-//   npm run look -- /                        the page at this address, behind the splash
-//   npm run look -- / Skip "Create account"  the same after each press of a text or a control's name
-//   npm run look -- introduction             what the journeys with this name show
-//   npm run look -- --size=320x568 --text=2 /  in a window of this size, with text of twice the size
-// It also prints what axe-core finds on each page that it shows.
+// Takes screenshots of the app, in dark and light mode, and saves them in .cache/looks:
+//   npm run look -- /                        the page at this address, after the splash
+//   npm run look -- / Skip "Create account"  also after pressing each of these texts or controls
+//   npm run look -- introduction             the screens of the journeys with this in their name
+//   npm run look -- --size=320x568 --text=2 /  in a window of this size, with text twice as large
+// It also prints what axe-core finds on each of these pages.
 import { parseArgs } from "node:util";
 import { fileName, runJourneys } from "../e2e/runJourneys";
 import { openScene } from "../e2e/scene";

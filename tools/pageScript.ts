@@ -1,6 +1,6 @@
 import { build } from "esbuild";
 
-/** Runs the app's own code on a page without the app: what `contents` imports lies below the root folder. */
+/** Bundles code of the app to run on a page without the app. `contents` imports files relative to the root folder. */
 export async function pageScript(contents: string): Promise<string> {
   const { outputFiles } = await build({
     stdin: { contents, resolveDir: process.cwd(), loader: "ts" },

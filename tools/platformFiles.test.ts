@@ -1,7 +1,8 @@
 import { existsSync, readdirSync } from "node:fs";
 import path from "node:path";
 
-test("a browser's file ends like its phone's: else the bundler takes the phone's for both", () => {
+// Otherwise, the bundler uses the phone version for both.
+test("every browser version of a file has a phone version with the same extension", () => {
   const files = readdirSync("src", { recursive: true, encoding: "utf8" });
   const browserFiles = files.filter((file) => /\.web\.tsx?$/.test(file));
   expect(browserFiles.length).toBeGreaterThan(20);

@@ -1,5 +1,5 @@
-// Runs a tool of this folder: `node tools/run.mjs start`. Written for plain Node.js, since it also works in a
-// fresh clone: it first installs the packages when any is missing or differs from the lock file.
+// Runs a tool from this folder: `node tools/run.mjs start`. It's written for plain Node.js, since it must work in a
+// fresh clone: it first installs the packages if any is missing or differs from the lock file.
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 
-test(".env.example names every build setting of the app, and no other", () => {
+test(".env.example lists every build setting of the app, and no others", () => {
   const named = (file: string, pattern: RegExp) =>
     [...readFileSync(file, "utf8").matchAll(pattern)].map(([, name]) => name);
   const read = new Set(

@@ -1,6 +1,6 @@
-// The whole wallet on one machine: the app and every service that it speaks to, at one address.
-// With --dev the app comes from Metro, which brings each saved change into the open page. With --weather and a number
-// the services have a day such as real ones have: slow, with lost answers, and with fees and prices that move.
+// Runs the whole wallet on one machine: the app and every service it uses, at one address. With --dev, the app comes
+// from Metro, which updates the open page after each saved change. With --weather and a number, the services behave
+// like real ones: slow, with lost responses, and with changing fees and prices.
 import { spawn } from "node:child_process";
 import { createServer, type AddressInfo } from "node:net";
 import { createInterface } from "node:readline";
@@ -35,7 +35,7 @@ async function startMetro(): Promise<AppServer> {
     stdio: ["ignore", "pipe", "inherit"],
     env: { ...process.env, ...expoSettings, ...developmentSettings() },
   });
-  // Metro names its own address, which lacks the services.
+  // Metro prints its own address, where the services are missing.
   createInterface(metro.stdout).on("line", (line) => {
     if (!line.startsWith("Waiting on")) console.log(line);
   });

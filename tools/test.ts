@@ -1,5 +1,5 @@
-// Everything that must hold, side by side where it helps, with one closing line that sums it up.
-// With --android the phone's bundle is built and walked through, too.
+// Runs all checks, in parallel where that saves time, and ends with a line that sums them up. With --android, it also
+// builds the phone's bundle and walks through it.
 import { spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { stripVTControlCharacters } from "node:util";
@@ -15,10 +15,10 @@ type Count = { passed: number; failed: number };
 const total: Count = { passed: 0, failed: 0 };
 
 const webApp = buildWebIfChanged();
-// Whoever waits for it hears of its failure.
+// The checks that await the build report its failure.
 webApp.catch(() => undefined);
 
-/** Prints a check's output only when it failed, in one piece, whatever runs beside it. */
+/** Prints a check's output only if it failed, and all at once, so that it doesn't mix with that of other checks. */
 async function check(name: string, run: () => Promise<Count & { output?: string }>) {
   const started = performance.now();
   const { passed, failed, output } = await run().catch((error: Error) => ({
@@ -68,7 +68,10 @@ async function runTests(...options: string[]): Promise<TestFile[]> {
   }
 }
 
-/** As long as a screen is waited for (`jsdomSetup.ts`): what fails sooner was not held up by a crowded machine. */
+/**
+ * How long tests wait for a screen (`jsdomSetup.ts`). A test that failed sooner didn't fail because the machine was
+ * busy.
+ */
 const SCREEN_TIMEOUT_MS = 10_000;
 const hasTimedOut = ({ assertionResults }: TestFile) => {
   const failed = assertionResults.filter(({ status }) => status === "failed");
@@ -87,12 +90,12 @@ async function runUnitTests() {
     .flatMap((file) => file.assertionResults)
     .filter((one) => one.status === "passed");
   const failures = files.filter(({ status }) => status === "failed");
-  // Only what failed: whoever reads a long log from afar is shown its beginning and its end.
+  // Only the failures, since long logs are often shown with their middle cut out.
   const output = failures.map(({ name, message }) => `${name}\n${message}`).join("\n");
   return { passed: passed.length, failed: failures.length, output };
 }
 
-/** Bytes are the same on every machine; times are for the benches. */
+/** Only the size is checked here, since it's the same on every machine. The benchmarks measure times. */
 async function checkStartSize() {
   await webApp;
   const size = startSize();
@@ -102,7 +105,7 @@ async function checkStartSize() {
 }
 
 async function journeys(unitTests: Promise<void>) {
-  // Both fill the machine, and both wait for screens.
+  // The journeys start after the unit tests, since both keep the whole machine busy and wait for screens.
   const [browser] = await Promise.all([openChromium(), webApp, unitTests]);
   try {
     return await runJourneys({ browser, app: builtApp(WEB_APP) });
@@ -133,7 +136,7 @@ async function main() {
     checks.push(check("Android bundle, and a walk through it", android));
   await Promise.all(checks);
   console.log(`${total.passed} passed, ${total.failed} failed`);
-  // Whatever a failed check has left open must not keep this process, and who waits for it.
+  // Exit even if a failed check left something open.
   process.exit(total.failed > 0 ? 1 : 0);
 }
 

@@ -1,5 +1,5 @@
-// A small Solana: who has how much, what each address saw, and which transactions can still be taken. Only the
-// entries of its journal change it. Blocks come by the clock; a transaction lands at once or never.
+// A small Solana: balances, the history of each address, and which transactions are still valid. Only journal entries
+// change its state. Blocks follow the clock. A transaction is included immediately or never.
 import { createHash } from "node:crypto";
 import { base58 } from "@scure/base";
 import { RpcError } from "../jsonRpc";
@@ -18,7 +18,7 @@ export type Landed = {
 };
 
 type Settings = {
-  /** Addresses hold test coins when they are seen first. */
+  /** Addresses without a history get test coins when their balance is first read. */
   welcomeCoins: boolean;
 };
 
@@ -34,21 +34,21 @@ type Entry = { at: number } & (
 const START = Date.parse("2025-01-01T00:00:00Z");
 const BLOCK_MS = 400;
 const FIRST_HEIGHT = 300_000_000;
-/** Slots count blocks that never came as well. */
+/** Slot numbers are higher than block heights, since skipped slots count too. */
 const EMPTY_SLOTS = 21_000_000;
-/** For so many blocks a transaction can name a block as its latest. */
+/** How many blocks a transaction's blockhash stays valid. */
 const VALID_BLOCKS = 150;
 const BLOCKS_TO_FINAL = 32;
 const WELCOME = 2_000_000_000n;
-/** What an account must hold, if it holds anything. */
+/** An account's balance must be zero or at least this much. */
 export const RENT_EXEMPT_MINIMUM = 890_880n;
 
-// As plain bytes: the encoder knows no `Buffer` in a test that has a browser's document.
+// A plain `Uint8Array`, since the encoder doesn't accept a `Buffer` in jsdom tests.
 const hashOf = (text: string) => Uint8Array.from(createHash("sha256").update(text).digest());
 
 const newState = () => ({
   passedBlocks: 0,
-  /** So many transactions more get lost on their way. */
+  /** How many of the next transactions get lost. */
   losing: 0,
   settings: { welcomeCoins: true } as Settings,
   balances: new Map<string, bigint>(),
@@ -58,7 +58,7 @@ const newState = () => ({
   gifts: 0,
 });
 
-/** As the node's trial run tells it. */
+/** The node's error for a transaction that fails in simulation. */
 const simulationError = (err: unknown, why: string) =>
   new RpcError(-32002, `Transaction simulation failed: ${why}`, { err, logs: [] });
 
@@ -79,14 +79,14 @@ function createSolanaLedger(name: string, journal: State["journal"], now: () => 
   const blockhashAt = (height: number) => base58.encode(hashOf(`${name} block ${height}`));
   const balanceOf = (address: string) => state.balances.get(address) ?? 0n;
 
-  /** Whether a block that a transaction names as its latest is young enough. */
+  /** Whether the blockhash is recent enough for a transaction. */
   const isFresh = (blockhash: string) => {
     const height = heightAt(now());
     const blocks = Array.from({ length: VALID_BLOCKS + 1 }, (_, age) => blockhashAt(height - age));
     return blocks.includes(blockhash);
   };
 
-  /** The balances after it; throws the node's refusal when it would fail. */
+  /** Returns the balances after the transaction. Throws the node's error if it would fail. */
   function simulate({ accounts, instructions }: SolanaTransaction): Map<string, bigint> {
     const after = new Map(accounts.map((address) => [address, balanceOf(address)]));
     const checkRent = () =>
@@ -206,7 +206,7 @@ function createSolanaLedger(name: string, journal: State["journal"], now: () => 
       return balanceOf(address);
     },
 
-    /** Gives the signature, or throws the node's refusal. */
+    /** Returns the signature, or throws the node's error. */
     send(text: string): string {
       const transaction = parseSolanaTransaction(text);
       const signature = transaction.signatures[0]!;
@@ -221,12 +221,12 @@ function createSolanaLedger(name: string, journal: State["journal"], now: () => 
       return signature;
     },
 
-    /** Gives the signature. */
+    /** Returns the signature. */
     give(address: string, lamports: string): string {
       write({ at: now(), give: address, lamports });
       return state.histories.get(address)!.at(-1)!.signature;
     },
-    /** The address sends it away, without its key. */
+    /** Moves coins from the address to the faucet, without the address's key. */
     passOn: (address: string, lamports: string) => write({ at: now(), passOn: address, lamports }),
     pass: (blocks: number) => write({ at: now(), pass: blocks }),
     lose: (transactions: number) => write({ at: now(), lose: transactions }),

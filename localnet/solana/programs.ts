@@ -1,4 +1,4 @@
-// What the programs of Solana do that the wallet calls: they pay, name a price, and keep a memo.
+// The parts of Solana's programs that the wallet uses: transfers, priority fees, and memos.
 import { base58 } from "@scure/base";
 import type { Instruction } from "./transaction";
 
@@ -29,7 +29,7 @@ export const isSupported = (instruction: Instruction): boolean =>
 export const memoOf = ({ program, data }: Instruction): string | undefined =>
   program === MEMO ? Buffer.from(data).toString("utf8") : undefined;
 
-/** For one signature, and for the computing that the transaction reserves. */
+/** For one signature, plus the priority fee for the compute units that the transaction reserves. */
 export function feeOf(instructions: readonly Instruction[]): bigint {
   const settings = instructions.filter(({ program }) => program === COMPUTE_BUDGET);
   const limit = settings.find(({ data }) => data[0] === 2);
@@ -42,7 +42,7 @@ export function feeOf(instructions: readonly Instruction[]): bigint {
   return SIGNATURE_FEE + (microLamports + MICRO - 1n) / MICRO;
 }
 
-/** As a node shows an instruction that it can read. */
+/** An instruction as a node's JSON shows it: parsed if the node knows the program. */
 export function parsedInstructionJson(instruction: Instruction) {
   const { program, accounts, data } = instruction;
   const transfer = transferOf(instruction);
@@ -55,7 +55,7 @@ export function parsedInstructionJson(instruction: Instruction) {
   return { programId: program, accounts, data: base58.encode(data) };
 }
 
-/** A payment by nobody's key. */
+/** A transfer made by the ledger itself, without a signature. */
 export function payment({ source, destination, lamports }: Transfer): Instruction {
   const data = new Uint8Array(12);
   const view = new DataView(data.buffer);

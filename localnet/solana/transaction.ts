@@ -1,4 +1,4 @@
-// Reads a transaction in the older form, which is the one that wallets send for a plain transfer.
+// Parses transactions in the legacy format, which wallets use for plain transfers.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { base58 } from "@scure/base";
 import { RpcError } from "../jsonRpc";
@@ -55,7 +55,7 @@ function parseMessage(message: Uint8Array) {
 
 export const parseSolanaMessage = (text: string) => parseMessage(Buffer.from(text, "base64"));
 
-/** Throws a `RpcError` for bytes that are no transaction, and for one that its accounts have not signed. */
+/** Throws an `RpcError` if the bytes aren't a transaction, or if a signature is missing or invalid. */
 export function parseSolanaTransaction(text: string): SolanaTransaction {
   const { take, list, rest } = createByteReader(Buffer.from(text, "base64"));
   const signatures = list(() => take(64));

@@ -19,11 +19,11 @@ const pictureOf = async ({ origin }: LocalNetwork) => {
   };
 };
 
-test("Tron is the same after a restart", async () => {
+test("a Tron account's balance and transactions are the same after a restart", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
   let network = await startLocalNetwork({ state });
   const before = await pictureOf(network);
-  // The test coins of whoever is new.
+  // The test coins that a new address gets.
   expect(before).toMatchObject({
     account: { balance: 1_000_000_000 },
     coins: { data: [{}] },
@@ -36,7 +36,7 @@ test("Tron is the same after a restart", async () => {
   rmSync(state, { recursive: true });
 });
 
-test("whoever is still being answered at the end starts no new node", async () => {
+test("the Tron ledger rejects calls after the network has ended", async () => {
   const ends: (() => void)[] = [];
   const { journal } = createState(undefined);
   const ledger = createTronLedgers({ journal, atEnd: (end) => ends.push(end) })("test");

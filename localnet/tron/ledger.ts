@@ -1,6 +1,6 @@
-// The truth of one Tron network. An EVM node holds the balances, counted in sun, and runs the contracts; here is
-// what is Tron's own: blocks every three seconds, signatures, bandwidth, energy and what they cost. Only the
-// entries of the journal change it, so a restart that reads them again ends in the same state.
+// The state of one Tron network. An EVM node holds the balances (in sun) and runs the contracts. This file adds what's
+// specific to Tron: blocks every three seconds, signatures, bandwidth, energy, and what they cost. Only journal entries
+// change the state, so replaying them after a restart leads to the same state.
 import { createHash } from "node:crypto";
 import { startAnvil } from "../evm/anvil";
 import { FAUCET, type Genesis, type GenesisToken, word } from "../evm/genesis";
@@ -18,14 +18,14 @@ import {
 
 export type TronNetwork = {
   name: string;
-  /** Its last 8 digits are the chain's id. */
+  /** Its last 8 digits are the chain's ID. */
   firstBlock: string;
   token: GenesisToken;
   others: Genesis["others"];
 };
 
 export const PRICES = {
-  /** In sun per byte and per unit of energy. */
+  /** `bandwidth` is in sun per byte, `energy` in sun per unit. */
   bandwidth: 1000,
   energy: 210,
   memo: 1_000_000,
@@ -33,7 +33,7 @@ export const PRICES = {
   newAccount: 1_100_000,
 };
 export const FREE_BANDWIDTH = 600;
-/** The token's owner pays a part of what calls of the token cost. */
+/** The token's owner pays part of the energy for calls to the token's contract. */
 export const TOKEN_TERMS = { callerPercent: 30, ownerLimit: 10_000, ownerEnergy: 50_000 };
 
 export type Log = { address: string; topics: string[]; data: string };
@@ -49,7 +49,7 @@ type Included = {
 export type TronTransaction = Transaction & { signature: string; included?: Included };
 type Block = { id: string; number: number; timestamp: number };
 
-/** Why a node doesn't take a transaction: a code and its own words. */
+/** Why a node rejected a transaction: its error code and message. */
 export class TronBroadcastError extends Error {
   constructor(
     readonly code: string,
@@ -59,16 +59,16 @@ export class TronBroadcastError extends Error {
   }
 }
 
-/** Of the account that pays the gifts, unless it names another one. */
+/** Paid by the faucet unless `from` is set. */
 type Gift = { from?: Address; to: Address; amount: string; token?: boolean };
-/** What the services do themselves, from the account that also pays the gifts. */
+/** A contract call made by one of the services, from the faucet unless `from` is set. */
 type Act = { from?: Address; to: Address; data: string };
 type Entry = { at: number } & (
   | { send: string; signature: string; waits: boolean }
   | { pay: Gift }
   | { act: Act; waits: boolean }
   | { mine: true }
-  /** The clock, moved ahead by so many ms in all. */
+  /** How far the clock has been moved ahead in total, in ms. */
   | { ahead: number }
 );
 
@@ -80,7 +80,7 @@ const TRANSFER = "0xa9059cbb";
 
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
 
-/** What the execution costs beyond what the EVM takes for the transaction itself. */
+/** The energy for the execution alone, without what the EVM charges for the transaction and its data. */
 const energyOf = (gasUsed: string, data: string) => {
   const bytes = Buffer.from(data.slice(2), "hex");
   const payload = bytes.reduce((sum, byte) => sum + (byte === 0 ? 4 : 16), 0);
@@ -113,7 +113,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
     await node.ask("anvil_autoImpersonateAccount", [true]);
     return {
       node,
-      /** How many entries are in it. */
+      /** How many journal entries have been applied. */
       length: 0,
       transactions: new Map<string, TronTransaction>(),
       waiting: [] as TronTransaction[],
@@ -127,7 +127,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
   let chain: Promise<Chain> | undefined;
   let isHeld = false;
   let isOver = false;
-  /** What the chain's clock is ahead of this machine's. */
+  /** How far the chain's clock is ahead of this machine's, in ms. */
   let ahead = 0;
   const now = () => Date.now() + ahead;
 
@@ -146,7 +146,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
     return { isGood: status === "0x1", energy: energyOf(gasUsed, data), logs };
   }
 
-  /** Bytes, what they cost, and whether they are free today. */
+  /** The transaction's size, its fee without energy, and whether it uses today's free bandwidth. */
   function bandwidthOf(state: Chain, { raw, contract, memo }: Transaction, at: number) {
     const bytes = raw.length / 2 + 3 + 64 + 67;
     const memoFee = memo ? PRICES.memo : 0;
@@ -216,7 +216,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
     };
   };
 
-  // Two of one moment are two transactions.
+  // The timestamp is the exact time, not the block's, so that two equal payments in one block get different IDs.
   const ownAt = (contract: Contract, at: number): Transaction =>
     makeTransaction(contract, { ...frameAt(at), timestamp: at, feeLimit: 1_000_000_000 });
   const actAt = ({ from: owner = FAUCET, to, data }: Act, at: number) =>
@@ -254,7 +254,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
   });
 
   const upToDate = async (): Promise<Chain> => {
-    // A call that was still being answered at the end would leave a node behind, and with it this process.
+    // A call that's still running when the network ends would start a node that keeps this process alive.
     if (isOver) throw new Error("The network has ended.");
     const state = await (chain ??= startChain());
     for (let entry = entries[state.length]; entry; entry = entries[state.length]) {
@@ -309,7 +309,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
       number === undefined ? headAt(now()) : blockNumbered(number),
     make: (contract: Contract, feeLimit: number) =>
       makeTransaction(contract, { ...frameAt(now()), feeLimit }),
-    /** Throws a `TronBroadcastError`. */
+    /** Throws a `TronBroadcastError` if the node would reject the transaction. */
     send: (raw: string, signature: string): Promise<Transaction> =>
       inTurn(async (state) => {
         const at = now();
@@ -326,7 +326,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
         await upToDate();
         return giftAt(gift, at).txID;
       }),
-    /** Resolves to the transaction's id; whether it went well stands in its receipt. */
+    /** Resolves to the transaction's ID. Whether it succeeded is in its receipt. */
     act: (act: Act) =>
       inTurn(async () => {
         const at = now();
@@ -344,7 +344,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
         await upToDate();
       }),
     find: (txID: string) => inTurn(({ transactions }) => transactions.get(txID)),
-    /** Newest first; those in a block. */
+    /** Only transactions in a block, newest first. */
     history: () =>
       inTurn(({ transactions }) =>
         [...transactions.values()].filter(({ included }) => included).reverse(),
@@ -368,7 +368,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
         );
         return bandwidthOf(state, transaction, at).fee + Math.ceil(energy * PRICES.energy);
       }),
-    /** Runs a call and takes it back. */
+    /** Runs a call without keeping its effects. */
     dryRun: (contract: Contract & { type: "TriggerSmartContract" }) =>
       inTurn(async (state) => {
         const { owner, to, data } = contract;

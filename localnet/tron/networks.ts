@@ -10,13 +10,13 @@ const usdt = (address: string): TronNetwork["token"] => ({
   decimals: 6,
 });
 
-/** The token's contract as the remote configuration names it. */
+/** The addresses of the USDT contracts, as in the remote configuration. */
 export const TRON_TOKENS = {
   main: "TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t",
   test: "TXYZopYRdj2D9XRtbG411XZZ3kM5VkAeBf",
 };
 
-/** The contract that carries out gasless transfers, which starts with a fee of half a dollar. */
+/** The contract that executes gasless transfers. Its initial fee is half a dollar. */
 export const TRON_FORWARDER = tronText("0x00000000000000000000000000000000000c0001");
 const forwarderOf = (token: string): TronNetwork["others"] => ({
   [parseAddress(TRON_FORWARDER)!]: {
@@ -25,7 +25,7 @@ const forwarderOf = (token: string): TronNetwork["others"] => ({
   },
 });
 
-/** With the first blocks of the public networks, by which clients know them. */
+/** Each `firstBlock` is that of the public network, since clients identify a network by it. */
 const TRON_NETWORKS = {
   main: {
     name: "main",

@@ -1,4 +1,4 @@
-// As much of protocol buffers as Tron's transactions need: whole numbers, bytes and messages in them.
+// The part of Protocol Buffers that Tron's transactions need: integers, bytes, and nested messages.
 type Field = [number: number, value: bigint | Uint8Array];
 
 function varint(value: bigint): number[] {
@@ -10,7 +10,7 @@ function varint(value: bigint): number[] {
   }
 }
 
-/** Fields of value 0 are left out, as everywhere on Tron. */
+/** Leaves out fields that are zero or empty, as Tron does. */
 export const encode = (fields: Field[]): Uint8Array =>
   Uint8Array.from(
     fields.flatMap(([number, value]) => {
@@ -22,7 +22,7 @@ export const encode = (fields: Field[]): Uint8Array =>
     }),
   );
 
-/** Throws for bytes that are no message. */
+/** Throws if the bytes aren't a valid message. */
 export function decode(bytes: Uint8Array): Field[] {
   const fields: Field[] = [];
   let offset = 0;

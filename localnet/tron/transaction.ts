@@ -1,23 +1,23 @@
-// Tron's transactions as their bytes tell them. Addresses are the 20 bytes that Ethereum would have; Tron writes
-// 41 in front of them.
+// Encodes and parses Tron's transactions. Addresses are the same 20 bytes as on Ethereum; Tron puts the byte 0x41 in
+// front of them.
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { createBase58check } from "@scure/base";
 import { decode, encode } from "./protobuf";
 
-/** "0x" and 40 digits. */
+/** "0x" and 40 hex digits. */
 export type Address = `0x${string}`;
 
 const base58 = createBase58check(sha256);
 const bytesOf = (hex: string) => Uint8Array.from(Buffer.from(hex.replace(/^0x/, ""), "hex"));
 const hexOf = (bytes: Uint8Array) => Buffer.from(bytes).toString("hex");
 
-/** The long form: 41 and 40 digits. */
+/** The hexadecimal form: "41" followed by 40 hex digits. */
 export const tronHex = (address: string) => `41${address.slice(2)}`;
 export const tronText = (address: string) => base58.encode(bytesOf(tronHex(address)));
 
-/** Undefined for what is no address; both written forms are taken. */
+/** Accepts the hexadecimal and the base58 form. Returns undefined for anything else. */
 export function parseAddress(text: unknown): Address | undefined {
   if (typeof text !== "string") return undefined;
   if (/^41[0-9a-f]{40}$/i.test(text)) return `0x${text.slice(2).toLowerCase()}`;
@@ -33,15 +33,15 @@ export type Contract =
   | { type: "TransferContract"; owner: Address; to: Address; amount: bigint }
   | { type: "TriggerSmartContract"; owner: Address; to: Address; amount: bigint; data: string };
 
-/** Which chain and which time a transaction is made for. */
+/** Everything in a transaction except its contract call. */
 export type Frame = {
   refBlockBytes: string;
   refBlockHash: string;
-  /** In ms, as all times of Tron. */
+  /** In ms, like all times on Tron. */
   expiration: number;
   timestamp: number;
   feeLimit?: number;
-  /** In hexadecimal digits. */
+  /** In hexadecimal. */
   memo?: string;
 };
 
@@ -87,7 +87,7 @@ export function makeTransaction(contract: Contract, frame: Frame): Transaction {
   return { ...frame, contract, raw: hexOf(raw), txID: hexOf(sha256(raw)) };
 }
 
-/** Throws for bytes that are no transaction of the kinds that this network knows. */
+/** Throws if the bytes aren't a transaction of one of the supported types. */
 export function parseTransaction(raw: string): Transaction {
   const reader = (bytes: Uint8Array) => {
     const fields = new Map(decode(bytes));
@@ -122,7 +122,7 @@ export function parseTransaction(raw: string): Transaction {
   };
 }
 
-/** Whose key has signed; undefined for a broken signature. */
+/** The address whose key made the signature, or undefined if the signature is malformed. */
 export function signerOf(txID: string, signature: string): Address | undefined {
   try {
     const [compact, recovery] = [
@@ -139,7 +139,7 @@ export function signerOf(txID: string, signature: string): Address | undefined {
   }
 }
 
-/** The transaction as Tron's interfaces write it. */
+/** The transaction in the JSON format of Tron's APIs. */
 export const jsonOf = ({ contract, ...transaction }: Transaction) => ({
   visible: false,
   txID: transaction.txID,

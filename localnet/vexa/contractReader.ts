@@ -1,7 +1,7 @@
 import { contractReader } from "../evm/contractCall";
 import type { EvmChain } from "../evm/chain";
 
-/** Reads a contract of the layer-2 chain as it stands now, not as in its last block. */
+/** Reads a layer-2 contract as of the current time, not the time of the last block. */
 export const currentContractReaderOf = (evm: EvmChain) =>
   contractReader(async (to, data) => {
     const time = `0x${evm.now().toString(16)}`;

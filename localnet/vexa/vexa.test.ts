@@ -13,7 +13,7 @@ afterAll(() => net.close());
 const COIN = 10n ** 18n;
 const { WKELV, ZIRED, DORU } = VEXA_TOKENS;
 
-/** An address of its own for each test, with the welcome gift. */
+/** A new account for each test, with the welcome gift. */
 async function createHolder(network: "main" | "test" = "main") {
   const key = `0x${network === "main" ? "a1" : "a2"}${Math.random().toString(16).slice(2, 12).padEnd(62, "7")}`;
   const account = privateKeyToAccount(key as Hex);
@@ -37,7 +37,7 @@ async function createHolder(network: "main" | "test" = "main") {
     const hash = await wallet.writeContract({ ...call, gas, chain: null });
     return client.waitForTransactionReceipt({ hash });
   };
-  // The library's errors hold big integers, which Jest can't hand on to who started it.
+  // The library's errors contain BigInts, so only their text is passed on to Jest.
   const write = (to: string, signature: string, args: unknown[], value = 0n) =>
     send(to, signature, args, value).catch((error: unknown) => {
       throw new Error(String(error));
@@ -54,7 +54,7 @@ const until = async (isSo: () => Promise<boolean>) => {
   }
 };
 
-test("the exchange gives what it has quoted; others' trades move prices and earn fees for a position", async () => {
+test("a swap pays the market price less the fee, and a liquidity position earns fees", async () => {
   const { write, allow, balanceOf, read, address } = await createHolder();
   const before = await balanceOf(DORU);
   const exactInput =
@@ -86,7 +86,7 @@ test("the exchange gives what it has quoted; others' trades move prices and earn
   expect(found[11]).toBeGreaterThan(0n);
 });
 
-test("stakes lock, pay rewards that grow, can be paused, and are given back when the lock has ended", async () => {
+test("stakes are locked, earn rewards, and can be withdrawn when the lock ends; staking can be paused", async () => {
   const { write, allow, balanceOf, read, address } = await createHolder();
   const { WKELV_STAKE, VEXA_STAKE, REWARDS_VAULT, CVXVEXA } = VEXA_CONTRACTS;
   await allow(WKELV, WKELV_STAKE);
@@ -94,7 +94,7 @@ test("stakes lock, pay rewards that grow, can be paused, and are given back when
   expect(await balanceOf(CVXVEXA)).toBe(1000n * COIN);
   const rewards = () =>
     read<bigint>(REWARDS_VAULT, "getBalanceOf(address) view returns (uint256)", address);
-  // Between two blocks, too: what has grown since the last one can be had at once.
+  // Rewards also grow between blocks, and can be withdrawn immediately.
   const later = () => net.control.evmNodes.moveClock({ chain: "vexa", seconds: 100 });
   later();
   expect(await rewards()).toBeGreaterThan(COIN / 10n);
@@ -126,7 +126,7 @@ test("stakes lock, pay rewards that grow, can be paused, and are given back when
 });
 
 test.each(["main", "test"] as const)(
-  "on the %s net the relay mints for a payment to the treasury, and pays KELV for a deposit, each once",
+  "the bridge mints WKELV for KELV, pays KELV for WKELV, and refunds a canceled order on the %s network",
   async (network) => {
     const { write, balanceOf, read, address } = await createHolder(network);
     const wallet = await createTestWallet(net, { network });
@@ -184,7 +184,7 @@ test.each(["main", "test"] as const)(
   },
 );
 
-test("who lends to the bridge earns rewards, which are paid once the service has proved the claim", async () => {
+test("lending to the bridge earns rewards, which can be claimed once, with the service's proof", async () => {
   const { write, allow, read, address, chain, balanceOf } = await createHolder();
   const [, { agent, pool, lpToken }] = LIQUIDITY_POOLS as [
     unknown,

@@ -1,6 +1,6 @@
-// React asks its activity for the link that has started the app. Android starts an activity anew with the intent that
-// it once had, and would open the review of a payment link again after the payment: such an intent is forgotten. A link
-// that is tapped before React runs takes the old one's place, since nobody else hears of it.
+// React Native asks its activity for the link that started the app. When Android recreates the activity, it passes the
+// original intent again, which would reopen a payment link's review after the payment. So a repeated intent is dropped.
+// A link tapped before React Native runs replaces the old one, since nothing else receives it yet.
 const { CodeGenerator, withMainActivity } = require("expo/config-plugins");
 
 const ADDITIONS = [
@@ -29,7 +29,7 @@ module.exports = (app) =>
   withMainActivity(app, (config) => {
     for (const addition of ADDITIONS) {
       const src = config.modResults.contents;
-      // Throws where no line is like the anchor.
+      // Throws if no line matches the anchor.
       const merged = CodeGenerator.mergeContents({ ...addition, src, comment: "//" });
       config.modResults.contents = merged.contents;
     }

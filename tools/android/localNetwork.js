@@ -1,5 +1,5 @@
-// Android refuses connections without encryption, and the local network speaks plain http: a released app may still
-// reach it through `adb reverse`, and a user's own node by its name at home. Debug builds may do so anyway.
+// Android blocks unencrypted connections, but the local network uses plain HTTP. This lets released apps reach it
+// through `adb reverse`, and a user's own node at home by its `.local` name. Debug builds may connect anyway.
 const { mkdirSync, writeFileSync } = require("node:fs");
 const path = require("node:path");
 const { withDangerousMod } = require("expo/config-plugins");

@@ -1,5 +1,5 @@
-// The store of the app's saved state may grow to 6 MB unasked. When a long history has filled it, nothing more is
-// saved, not even a new account.
+// By default, the store of the app's saved state can't grow beyond 6 MB. Once a long history has filled it, nothing
+// more can be saved, not even a new account.
 const { withGradleProperties } = require("expo/config-plugins");
 
 const SIZE = { type: "property", key: "AsyncStorage_db_size_in_MB", value: "100" };

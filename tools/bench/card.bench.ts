@@ -1,4 +1,4 @@
-// The card tab: how soon it stands when its answers are in memory, and a long history in it.
+// The card tab: how soon it shows when its data is in memory, and scrolling through a long history.
 import { openCards } from "../../e2e/cardHolder";
 import { openScene } from "../../e2e/scene";
 import { type Bench, median } from "./measurement";
@@ -7,7 +7,7 @@ import { SCROLL_SCRIPT, type ScrollTimes } from "./scroll";
 const ROUNDS = 7;
 const TRANSACTIONS = 1000;
 
-/** From the press on the tab to the first picture with the card's balance. */
+/** From pressing the tab to the first frame with the card's balance. */
 const OPEN_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Card");
   const start = performance.now();

@@ -1,5 +1,5 @@
-// Choosing the coins of a Bitcoin transfer while the amount is typed: it must not hold up the next key press.
-// The choice is plain computing, and Node.js runs it on Chromium's engine.
+// Selecting the outputs for a Bitcoin transfer while the user types the amount, which must not delay the next key
+// press. It's pure computation, so Node.js can run it, on the same engine as Chromium.
 import { selectBitcoinCoins } from "../../src/otherassets/chains/bitcoin/bitcoinCoins";
 import { type Bench, median } from "./measurement";
 

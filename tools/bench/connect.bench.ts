@@ -1,4 +1,4 @@
-// The connection with DApps: what it costs those who have none, and how fast a request is seen.
+// Connecting to DApps: what it costs users who don't use any, and how soon a request shows.
 import type { Page } from "playwright-core";
 import { pageWithStorage, savedAccount, userStorage } from "../../e2e/savedState";
 import { passSplash, PHONE } from "../../e2e/scene";
@@ -6,10 +6,10 @@ import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./measurement";
 
 const ROUNDS = 7;
-/** A word that only the kit has. */
+/** A string that only the WalletConnect kit contains. */
 const KIT_MARKER = "_walletConnectCore_";
 
-/** From now to the first picture with the card. */
+/** From now to the first frame with the request's card. */
 const CARD_SHOWN_SCRIPT = `new Promise((resolve) => {
   const look = () => {
     const card = [...document.querySelectorAll("[role=dialog]")].some((one) => one.textContent.includes("Sign a message"));
@@ -58,7 +58,7 @@ export const bench: Bench = async ({ browser, app }) => {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     const shown = wallet.evaluate(CARD_SHOWN_SCRIPT);
-    // The pages' own clocks have been moved on.
+    // Measured here, since the pages' own clocks are changed.
     const requestedAt = performance.now();
     await dapp.evaluate(() => document.getElementById("ask")!.click());
     await shown;

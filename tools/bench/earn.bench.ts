@@ -1,13 +1,13 @@
-// Trading and earning on the layer-2 chain: how soon its tab shows figures, and a quote its price.
+// Trading and earning on the layer-2 chain: how soon the tab shows balances, and how soon a quote shows its price.
 import { typeInto } from "../../e2e/user";
 import type { Bench } from "./measurement";
 import { openSavedWallet } from "./openSavedWallet";
 
 const NAME = "Zovid & Ivuv";
-/** How long the fields rest before anybody is asked. */
+/** How long the user must stop typing before a quote is requested. */
 const DEBOUNCE_MS = 500;
 
-/** From the press of the tab until the welcome gift shows. */
+/** From pressing the tab until the welcome gift shows. */
 const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "${NAME}");
   const start = performance.now();
@@ -21,7 +21,7 @@ const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   look();
 })`;
 
-/** From now until the route over two pools stands there. */
+/** From now until the route through two pools shows. */
 const ROUTE_SHOWN_SCRIPT = `new Promise((resolve) => {
   const start = performance.now();
   const look = () => {
@@ -35,7 +35,7 @@ const ROUTE_SHOWN_SCRIPT = `new Promise((resolve) => {
 
 export const bench: Bench = async (stage) => {
   const { page, close } = await openSavedWallet(stage);
-  // The first visit opens the wallet and starts the chain's node.
+  // The first visit creates the wallet and starts the chain's node.
   await page.goto("/vexa");
   await page.getByText("TXID").first().waitFor();
   await page.goto("/");

@@ -1,14 +1,16 @@
-// Whether the screen keeps up with the finger: a list of 10,000 rows, alone and behind a sheet.
+// Whether the screen keeps up with the user's finger: a list of 10,000 rows, alone and behind a sheet.
 import type { Page } from "playwright-core";
 import { PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./measurement";
 
 const ROUNDS = 5;
-/** Points a second: faster than anybody reads, slower than a fling. */
+/** In points per second: faster than anyone reads, slower than a fling. */
 const SPEED = 4000;
 
-/** `frames.begin()` notes every frame until `frames.end()`, and how long the longest press waited for its picture. */
+/**
+ * From `frames.begin()` to `frames.end()`, records every frame, and the longest time from a press to the next frame.
+ */
 const WATCH_FRAMES_SCRIPT = `
   window.frames = {
     begin() {

@@ -1,4 +1,4 @@
-// The wallet of somebody with a long past: 10,000 transactions on the home screen.
+// The home screen of an account with 10,000 transactions.
 import { type Bench, median } from "./measurement";
 import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
 import { openSavedWallet } from "./openSavedWallet";
@@ -6,7 +6,7 @@ import { openSavedWallet } from "./openSavedWallet";
 const ROWS = 10_000;
 const PRESSES = 7;
 
-/** From the press to the first picture with the form. */
+/** From pressing the button to the first frame with the form. */
 const PRESS_SEND_SCRIPT = `new Promise((resolve) => {
   const button = [...document.querySelectorAll("button")].find((one) => one.textContent === "Send");
   const start = performance.now();

@@ -1,5 +1,6 @@
-// Deriving all keys of an account, for the first time after a start, and the key of a cloud backup: nothing is compiled
-// yet, no table made. The interface goes on meanwhile, so no single piece of the work may hold up a press.
+// Deriving all keys of an account, and the key of a cloud backup, for the first time after startup, when no code is
+// compiled and no table computed yet. The user can press buttons meanwhile, so no single step may block the page for
+// long.
 import type { Browser } from "playwright-core";
 import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
@@ -51,7 +52,7 @@ async function measure(
 }
 
 export const bench: Bench = async ({ browser }) => {
-  // Browsers offer their own key derivation only to pages of a server.
+  // Browsers only offer their own key derivation to pages from a server.
   const network = await startLocalNetwork();
   const measureWork = (work: Work) => measure(browser, network.origin, work);
   const measurements = [

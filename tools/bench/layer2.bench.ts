@@ -1,11 +1,11 @@
-// The layer-2 wallet of somebody with a long past.
+// The layer-2 wallet of an account with a long history.
 import type { Bench } from "./measurement";
 import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
 import { openSavedWallet } from "./openSavedWallet";
 
 const ROWS = 2000;
 
-/** From the press of the tab to the first picture with the card and its stored balance. */
+/** From pressing the tab to the first frame with the card and its stored balance. */
 const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Vexa");
   const start = performance.now();
@@ -21,7 +21,7 @@ const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
 
 export const bench: Bench = async (stage) => {
   const { network, page, close } = await openSavedWallet(stage);
-  // The first visit opens the wallet and learns its address.
+  // The first visit creates the wallet, and its requests show the address.
   await page.goto("/vexa");
   await page.getByText("TXID").first().waitFor();
   const { 0: call } = network.control.calls({ path: "/vexa-explorer/" });
@@ -31,7 +31,7 @@ export const bench: Bench = async (stage) => {
   await page.waitForTimeout(1000);
   const opening = await page.evaluate<number>(PRESS_TAB_SCRIPT);
 
-  // Of four transfers one is of tokens that come in, which is no transaction of the address.
+  // One in four is an incoming token transfer, which isn't listed as a transaction of the address.
   await network.control.evmNodes.past({
     chain: "vexa",
     of: address,

@@ -1,10 +1,10 @@
 import type { Browser } from "playwright-core";
 import type { AppServer } from "../../localnet/app";
 
-/** One line of the result, such as {"Start", "310 ms", "at most 400 ms"}. */
+/** One line of the results, such as {"Start", "310 ms", "at most 400 ms"}. */
 export type Measurement = { name: string; value: string; goal?: string };
 
-/** What a file "<subject>.bench.ts" exports as `bench`. */
+/** What each file "<subject>.bench.ts" exports as `bench`. */
 export type Bench = (stage: { browser: Browser; app: AppServer }) => Promise<Measurement[]>;
 
 export const median = (values: number[]) =>

@@ -1,5 +1,5 @@
-// A merchant's link, until the user sees what he is asked to pay; and the lock on an order in a long journal, for which
-// his payment waits.
+// From opening a merchant's link until the user sees what to pay, and locking an order in a long journal, which the
+// payment has to wait for.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";
 import { openSavedWallet } from "./openSavedWallet";
@@ -7,7 +7,7 @@ import { openSavedWallet } from "./openSavedWallet";
 const ROUNDS = 7;
 const ORDERS = 1000;
 
-/** From the link's arrival to the first picture of its review. */
+/** From receiving the link to the first frame of its review. */
 const followLinkScript = (link: string) => `new Promise((resolve) => {
   const start = performance.now();
   location.hash = "link=" + encodeURIComponent(${JSON.stringify(link)});

@@ -1,4 +1,4 @@
-// The dashboard of a profile with many payouts, and the way from the shop's page to the review of its order.
+// The dashboard of a profile with many payouts, and the time from the shop's payment request to the order's review.
 import { typeInto } from "../../e2e/user";
 import { type Bench, median } from "./measurement";
 import { SCROLL_SCRIPT, type ScrollTimes } from "./scroll";
@@ -7,7 +7,7 @@ import { openSavedWallet } from "./openSavedWallet";
 const PAYOUTS = 500;
 const ROUNDS = 5;
 
-/** From the page's wish to the first picture of the review. */
+/** From the page's payment request to the first frame of the review. */
 const REVIEW_SHOWN_SCRIPT = `new Promise((resolve) => {
   let start;
   addEventListener("message", ({ data }) => {

@@ -5,8 +5,8 @@ import { startLocalNetwork } from "../../localnet/network";
 import type { Bench } from "./measurement";
 
 /**
- * The phone of somebody who has an account, with a network of its own. The app is still to be opened on its page. Other
- * than in a journey, the page's clock is the machine's.
+ * A phone with a saved account and a local network of its own. The caller still has to open the app on `page`. Unlike
+ * in a journey, the page uses the machine's clock.
  */
 export async function openSavedWallet({ browser, app }: Parameters<Bench>[0]) {
   const network = await startLocalNetwork({ app });

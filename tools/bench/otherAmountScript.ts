@@ -1,6 +1,8 @@
 const DIGITS = 9;
 
-/** Run on a form with two amounts: from a typed digit to the first picture with the other amount. */
+/**
+ * Runs on a form with two amounts. Measures the time from typing a digit to the first frame with the new other amount.
+ */
 export const otherAmountScript = (typed: 0 | 1) => `(async () => {
   const inputs = document.querySelectorAll("input");
   const [typed, other] = [inputs[${typed}], inputs[${1 - typed}]];

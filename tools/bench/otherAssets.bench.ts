@@ -1,11 +1,12 @@
-// The other assets of somebody with a long past: what is stored shows at once, and 5,000 transfers scroll.
+// The other assets of an account with a long history: how soon stored balances show, and scrolling through 5,000
+// transfers.
 import type { Bench } from "./measurement";
 import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
 import { openSavedWallet } from "./openSavedWallet";
 
 const ROWS = 5000;
 
-/** From the press on the tab to the first picture with a balance; no chain has been asked by then. */
+/** From pressing the tab to the first frame with a balance, which comes from storage. */
 const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Other Assets");
   const start = performance.now();

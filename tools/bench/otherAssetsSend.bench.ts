@@ -1,4 +1,4 @@
-// The send form of the other assets: how soon it shows, and whether it keeps up with the keys while a fee is read.
+// The send form of the other assets: how soon it shows, and whether it keeps up with typing while the fee is fetched.
 import { tapOrClick, typeInto } from "../../e2e/user";
 import { type Bench, median } from "./measurement";
 import { openSavedWallet } from "./openSavedWallet";
@@ -19,7 +19,7 @@ const PRESS_SEND_SCRIPT = `new Promise((resolve) => {
   look();
 })`;
 
-/** How long the longest key waited for its picture. */
+/** The longest time from a key press to the next frame. */
 const WATCH_KEYS_SCRIPT = `window.longest = 0;
 new PerformanceObserver((list) => {
   for (const { name, duration } of list.getEntries()) {

@@ -43,16 +43,16 @@ const WATCH_PRESSES_SCRIPT = `
 
 /** In ms. */
 export type PressTime = {
-  /** To the next picture, as browsers count it for their "interaction to next paint"; 0 where it takes less than 16. */
+  /** Until the next frame, as browsers measure "interaction to next paint". 0 if it takes less than 16 ms. */
   answer: number;
-  /** To the first picture with the text that was waited for. */
+  /** Until the first frame with the expected text. */
   whole: number;
 };
 
-/** Before the page loads. */
+/** Call this before the page loads. */
 export const watchPresses = (page: Page) => page.addInitScript(WATCH_PRESSES_SCRIPT);
 
-/** Of one press of the mouse or a key, until a text shows that nothing but its effect has. */
+/** Times one press of the mouse or a key, until `text` shows. Only the press may make that text appear. */
 export async function timePress(
   page: Page,
   press: () => Promise<unknown>,

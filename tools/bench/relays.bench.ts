@@ -1,5 +1,5 @@
-// Signing a transfer for the transfer relay, with the approval that it pays for, and saving it: the user has pressed
-// "Confirm" and waits.
+// Signing and saving a transfer for the transfer relay, including the approval that the relay pays for. The user has
+// pressed "Confirm" and is waiting.
 import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";

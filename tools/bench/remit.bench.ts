@@ -1,4 +1,4 @@
-// Remittance: its part of the card tab from memory, and a key press in a long form.
+// Remittance: how soon its section of the card tab shows from memory, and typing in a long form.
 import { choose } from "../../e2e/cardHolder";
 import { openAsSender } from "../../e2e/remitter";
 import { openScene } from "../../e2e/scene";
@@ -10,7 +10,7 @@ const ROUNDS = 7;
 const FIELDS = 40;
 const KEYS = 30;
 
-/** From the press on the section to the first picture with its ways. */
+/** From pressing the section's tab to the first frame with its buttons. */
 const OPEN_SECTION_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Remittance");
   const start = performance.now();
@@ -23,7 +23,7 @@ const OPEN_SECTION_SCRIPT = `new Promise((resolve) => {
   look();
 })`;
 
-/** From a key press to the picture with it, for each of so many. */
+/** For each of several key presses, the time until the frame that shows it. */
 const TYPE_SCRIPT = `(async () => {
   const input = document.querySelector('[aria-label="Field 20"]');
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value").set;

@@ -1,5 +1,5 @@
-// The start for somebody who has used the wallet before: five accounts with all their wallets, a passcode, nothing
-// under way, and the app's files in the browser's cache.
+// Startup for a returning user: five accounts with all their wallets, a passcode, nothing in progress, and the app's
+// files in the browser's cache.
 import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import type { Browser } from "playwright-core";
@@ -15,9 +15,9 @@ import { baselineApp, timeStart } from "./timeStart";
 const ROUNDS = 11;
 const NAMES = ["Ada", "Bo", "Cleo", "Dan", "Eve"];
 
-/** Other tabs, by the names of their files. */
+/** The other tabs, by the names of their files. */
 const OTHER_TABS = ["Vexa", "OtherAssetsWithSwaps", "TradeAndEarn", "Mining", "BrelCardScreen"];
-/** Texts that only such code holds. Every library of another chain brings the curve of its keys. */
+/** Strings that only this code contains. "secp256k1" is the elliptic curve that most of the other chains use. */
 const OTHER_LIBRARIES = {
   "a library of another chain": "secp256k1",
   "the WalletConnect kit": "relay.walletconnect.",
@@ -34,7 +34,7 @@ async function openBrowser(browser: Browser, app: AppServer) {
   return { network, context, load };
 }
 
-/** What has no business on the home, if any of it is in these scripts. */
+/** Which of the code that the home screen doesn't need is in these scripts. */
 function foreignCodeIn(scripts: string[]): string[] {
   const isChunkOf = (tab: string) => (file: string) => path.basename(file).startsWith(`${tab}-`);
   const built = readdirSync(`${WEB_APP}/_expo/static/js/web`);
@@ -61,7 +61,7 @@ export const bench: Bench = async ({ browser, app }) => {
   const wallet = await openBrowser(browser, app);
   const accounts = [];
   for (const name of NAMES) accounts.push(await savedAccount(wallet, name));
-  // Each account gets its wallets on the other chains when it is the one in use.
+  // An account only gets its wallets on the other chains once it's the current one.
   for (const account of accounts) {
     const others = accounts.filter((one) => one !== account);
     const page = await pageWithStorage(wallet, lockedStorage([account, ...others]));
@@ -83,7 +83,7 @@ export const bench: Bench = async ({ browser, app }) => {
   }
 
   const page = await wallet.context.newPage();
-  // The home stands behind the lock, and the splash is held as always.
+  // The home screen is behind the lock, and the splash stays as long as it does for users.
   const homeAfter = await timeStart(page, "Receive", { holdMs: 4500, isCovered: true });
   const untilHome = await page.evaluate(
     (ms) =>

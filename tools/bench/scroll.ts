@@ -1,4 +1,7 @@
-/** Runs to the end of the list, page after page, and up and down in it; gives the longest time without a frame. */
+/**
+ * Scrolls to the end of the list, loading page after page, and back up. Returns the longest time without a frame for
+ * each.
+ */
 export const SCROLL_SCRIPT = `(async () => {
   const list = [...document.querySelectorAll("div")].find((box) =>
     box.scrollHeight > box.clientHeight + 1000 && getComputedStyle(box).overflowY !== "hidden");

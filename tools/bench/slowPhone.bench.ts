@@ -1,5 +1,5 @@
-// The wallet on a phone whose processor is four times slower than this machine's: how long a press waits for its
-// picture, and the home for the end of the splash.
+// The wallet on a phone whose processor is four times slower than this machine's: how long a press takes to show an
+// effect, and whether the home screen is ready when the splash ends.
 import type { Page } from "playwright-core";
 import { waitForWallets } from "../../e2e/savedState";
 import { press, tapOrClick, typeInto } from "../../e2e/user";
@@ -9,13 +9,13 @@ import { type PressTime, timePress, watchPresses } from "./pressTimes";
 import { TABS } from "./tabs";
 import { openSavedWallet } from "./openSavedWallet";
 
-/** As Lighthouse takes it for a phone. */
+/** The slowdown that Lighthouse uses for phones. */
 const CPU_SLOWDOWN = 4;
 const ROWS = 10_000;
 const PAUSE_MS = 1000;
 const SPLASH_MS = 4500;
 
-/** Notes when the splash has had its time, counted from when the app began to, and when the home stands. */
+/** Records when the splash's time is over, counted from when the app started it, and when the home screen is ready. */
 const WATCH_START_SCRIPT = `
   const later = window.setTimeout;
   window.setTimeout = (run, ms, ...rest) => {
@@ -53,7 +53,7 @@ async function timeTabs(page: Page): Promise<string> {
   return times.join(", ");
 }
 
-/** From the home to the last word on a payment. */
+/** From the home screen to the final confirmation of a payment. */
 async function timeSteps(page: Page, recipient: string): Promise<string> {
   const times: string[] = [];
   const time = async (name: string, text: string, act = () => press(page, name)) => {
@@ -89,7 +89,7 @@ async function timePhone(
       passedOn: true,
     });
   }
-  // The first start makes the wallets on the other chains; the tabs learn what they hold.
+  // The first start creates the wallets on the other chains, and visiting the tabs loads their balances.
   await first.goto("/");
   await waitForWallets(first, account.name);
   if (rows > 0) {

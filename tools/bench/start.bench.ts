@@ -1,4 +1,5 @@
-// The start of the app against a bare shell on the same stack, in turns, so that both meet the same machine.
+// The startup of the app compared with a minimal app on the same stack. They take turns, so that the machine is equally
+// busy for both.
 import type { Browser } from "playwright-core";
 import { pageWithStorage } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
@@ -12,7 +13,7 @@ import { baselineApp, timeStart } from "./timeStart";
 
 const ROUNDS = 11;
 
-/** With a language, on a device that has it saved. */
+/** With `lang`, the device has that language saved. */
 async function startOnce(browser: Browser, app: AppServer, text: string, lang?: string) {
   const network = await startLocalNetwork({ app });
   const context = await browser.newContext({ viewport: PHONE, baseURL: network.origin });

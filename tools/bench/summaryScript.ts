@@ -1,4 +1,7 @@
-/** Run on a page: from the end of an order's answer to the first picture of its summary. `opener` is what is pressed. */
+/**
+ * Runs on a page. Measures the time from the end of an order's response to the first frame of its summary. `opener` is
+ * the element to press, as a JavaScript expression.
+ */
 export const summaryScript = (opener: string, id: string) => `new Promise((resolve) => {
   performance.clearResourceTimings();
   const textIs = (text) => (one) => one.textContent === text && one.checkVisibility();

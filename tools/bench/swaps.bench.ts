@@ -1,4 +1,4 @@
-// Splitting a long history into what each swap has brought; and an order's summary, from the relay's answer on.
+// Splitting a long history into the payouts of each swap, and the time from the relay's response to an order's summary.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";
 import { summaryScript } from "./summaryScript";

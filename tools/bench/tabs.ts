@@ -1,4 +1,4 @@
-/** The tabs of the home, each with a text that nothing but its screen has. */
+/** The tabs of the home screen, each with a text that only its own screen contains. */
 export const TABS = {
   Vexa: "Dashboard",
   "Other Assets": "ETH",

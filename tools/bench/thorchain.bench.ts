@@ -1,4 +1,5 @@
-// A poll of Thorchain orders with many of them on the device; and an order's summary, from the relay's answer on.
+// Polling Thorchain orders with many of them on the device, and the time from the relay's response to an order's
+// summary.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";
 import { summaryScript } from "./summaryScript";

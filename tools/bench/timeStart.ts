@@ -5,11 +5,11 @@ import { buildApp } from "../appBuild";
 const BASELINE = "tools/bench/baseline";
 let baseline: Promise<AppServer> | undefined;
 
-/** The least that a wallet on this stack could be. */
+/** The smallest possible wallet on this stack. */
 export const baselineApp = (): Promise<AppServer> =>
   (baseline ??= buildApp("web", {}, BASELINE).then(() => builtApp(`${BASELINE}/dist/web`)));
 
-/** Of the splash, in the app. */
+/** How long the app shows its splash. */
 const SPLASH_MS = 4500;
 const SHOWN_MARKER = "shown after";
 
@@ -26,8 +26,9 @@ const watchScript = (text: string, holdMs: number, isCovered: boolean) => `
   look();`;
 
 /**
- * Milliseconds until the text stands on the page, its splash's fixed hold apart. The page tells it by itself:
- * whoever looks into it meanwhile takes time from the very start that is measured. A lock may cover the text.
+ * Milliseconds until the text is on the page, with the splash shown for `holdMs` instead of its usual time. The page
+ * reports it by itself, since polling the page from outside would slow down the startup being measured. With
+ * `isCovered`, the lock may cover the text.
  */
 export async function timeStart(
   page: Page,

@@ -1,11 +1,11 @@
-// The way to the trade screen, and its swap form under the fingers.
+// Opening the trade screen, and typing in its swap form.
 import { type Bench, median } from "./measurement";
 import { otherAmountScript } from "./otherAmountScript";
 import { openSavedWallet } from "./openSavedWallet";
 
 const ROUNDS = 7;
 
-/** From a press on "Buy/Swap" to the first picture of the screen, and to that of its form. */
+/** From pressing "Buy/Swap" to the first frame of the screen, and to the first frame of its form. */
 const OPEN_TRADE_SCRIPT = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   const find = (text) =>

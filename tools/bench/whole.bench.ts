@@ -1,5 +1,5 @@
-// The whole wallet under the hand of a returning user: how soon each tab answers, what the wallet asks of its services
-// while nobody does anything, and whether its memory grows.
+// The whole wallet as a returning user experiences it: how soon each tab responds, what the wallet requests from its
+// services while it's idle, and whether its memory grows.
 import type { BrowserContext, Page, Request } from "playwright-core";
 import { waitForWallets } from "../../e2e/savedState";
 import { type Bench, median } from "./measurement";
@@ -11,7 +11,7 @@ const LATER_PRESSES = 3;
 const VISITS = 20;
 const MINUTE_MS = 60_000;
 
-/** From the press to the first picture with the text. */
+/** From pressing the tab to the first frame with the text. */
 const pressTabScript = ([tab, text]: [string, string]) => `new Promise((resolve) => {
   const [name, text] = ${JSON.stringify([tab, text])};
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === name);
@@ -69,7 +69,7 @@ function nameOf(request: Request): string {
   return call ? `${path} ${call}` : path;
 }
 
-/** What the page asks for in a minute. */
+/** What the page requests within a minute. */
 async function requestsIn(context: BrowserContext, page: Page): Promise<string> {
   const counts = new Map<string, number>();
   const note = (request: Request) => {
@@ -90,7 +90,7 @@ const hide = (page: Page) =>
     document.dispatchEvent(new Event("visibilitychange"));
   });
 
-/** How much the page's own data takes, in MB, once all that is no longer needed has gone. */
+/** How much memory the page's own data takes after garbage collection, in MB. */
 async function memoryOf(context: BrowserContext, page: Page): Promise<number> {
   const inspector = await context.newCDPSession(page);
   await page.waitForTimeout(3000);
@@ -103,7 +103,7 @@ async function memoryOf(context: BrowserContext, page: Page): Promise<number> {
 
 export const bench: Bench = async (stage) => {
   const { account, context, page, close } = await openSavedWallet(stage);
-  // The first visits make the wallets on other chains, and learn what they hold.
+  // The first visits create the wallets on the other chains and load their balances.
   await startAtHome(page);
   await waitForWallets(page, account.name);
   await pressAll(page, 3000);

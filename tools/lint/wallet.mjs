@@ -1,4 +1,5 @@
-// House rules that no stock rule covers: secrets stay out of logs, imports go one way, and payments are kept.
+// This project's own lint rules: no secrets in logs, imports only in the allowed directions, and no payment without a
+// saved record.
 import path from "node:path";
 
 const SECRET =
@@ -53,7 +54,7 @@ const noSecretsInLogs = {
   }),
 };
 
-// The layers, lowest first. Logic imports from its own layer and from those below it.
+// The layers, lowest first. Logic may only import from its own layer and those below it.
 const LAYERS = [
   "assets",
   "platform",
@@ -85,15 +86,15 @@ const LAYERS = [
   "app",
 ];
 const TOP = "app";
-/** From here upward a screen may also read the logic of higher layers. */
+/** From this layer up, screens may also import the logic of higher layers. */
 const LOWEST_SCREEN_LAYER = LAYERS.indexOf("contacts");
 
 const layerOf = (file) => LAYERS.findIndex((layer) => file.startsWith(`${layer}/`));
 const isScreen = (file) => file.includes("/screens/");
 
-/** What speaks against this import, if anything does. */
+/** Why the import isn't allowed, or undefined if it is. */
 function problemWith(file, to) {
-  // The app's name and version, which belong to everybody.
+  // The app's name and version, which every layer may use.
   if (to === "../app.json") return undefined;
   const [mine, theirs] = [layerOf(file), layerOf(to)];
   if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no layer.`;
@@ -136,7 +137,10 @@ const importDirections = {
   },
 };
 
-/** They pay without keeping anything, so that a lost answer could be paid again, and what to take in their place. */
+/**
+ * Functions that pay without saving a record first. If the response was lost, the payment could be sent twice. Each is
+ * listed with the function to use instead.
+ */
 const UNKEPT_PAYMENTS = new Map([
   ["sendEVMTransaction", "runTransfer"],
   ["sendErc20Transaction", "runTransfer"],
@@ -160,7 +164,7 @@ const keptPayments = {
       ImportSpecifier: (node) => check(node, node.imported),
       ExportNamedDeclaration: (node) =>
         node.source && node.specifiers.forEach((each) => check(each, each.local)),
-      // Of a module that is fetched late.
+      // For modules that are loaded on demand.
       MemberExpression: (node) => check(node, node.property),
       ObjectPattern: (node) => node.properties.forEach((each) => check(each, each.key)),
     };

@@ -1,12 +1,12 @@
-// What "import()" becomes in the app. A part may need several files; the build names them in one text. All of them
-// are there before the part runs: Expo's own function takes a part whose shared files are still on their way for a
-// loaded one, and its screen breaks when somebody opens it early. Files that are there cost nothing.
+// Replaces `import()` in the app. A part of the app may need several files, which the build lists in one string. All of
+// them must be loaded before the part runs: Expo's own function treats a part as loaded while its shared files are
+// still loading, and its screen breaks if the user opens it early. Files that are already loaded cost nothing.
 //
-// The sign-in page of a Wi-Fi in place of a file counts as loaded, too, and the browser may keep it under that
-// address. So whatever did not bring the part is fetched once more under an address of its own.
+// If a Wi-Fi network's sign-in page arrives in place of a file, that counts as loaded, too, and the browser may cache
+// it under the file's URL. So if the part is still missing, its files are fetched once more, under new URLs.
 //
-// Whatever has kept a part away, its failure bears the name that Expo gives to a file that doesn't come: whoever needed
-// the part has not begun, and can say so.
+// Whatever the cause, the error gets the name that Expo uses for a file that can't be fetched. It tells callers that
+// the part hasn't started to run.
 async function fetchChunk(id, files, name) {
   const load = globalThis.__loadBundleAsync;
   await Promise.all(files.map(load));

@@ -1,22 +1,25 @@
-// What the app gets in place of what a module asks for.
+// Replaces some of the modules that the app imports.
 const { resolve } = require("node:path");
 
-/** The package searches a long row of digits for minutes, and whoever is connected as a DApp can send one. */
+/** This package can take minutes to parse a long number, and any connected DApp can send one. */
 const SLOW_JSON = "@walletconnect/safe-json";
 const QUICK_JSON = resolve(__dirname, "../../src/walletconnect/kit/quickJson.ts");
 
-/** "Animated" brings these two along, and with them all code for long lists. Nobody uses them; lint sees to that. */
+/**
+ * `Animated` imports these two, and with them all the code for long lists. The app doesn't use them, which lint
+ * enforces.
+ */
 const UNUSED = /\/Animated(FlatList|SectionList)$/;
 
 /**
- * Phones read the faces as they are. Browsers get them packed, lossless: less to fetch, and opened in half the time.
- * `fonttools ttLib.woff2 compress FILE` packs a new one.
+ * Phones use the fonts as they are. Browsers get them compressed without loss, which makes them smaller and twice as
+ * fast to open. To add a font, run `fonttools ttLib.woff2 compress FILE`.
  */
 const FONT = /(\/assets\/fonts\/.+)\.ttf$/;
 
 module.exports = (context, name, platform) => {
   if (name === SLOW_JSON) return context.resolveRequest(context, QUICK_JSON, platform);
-  // The rest lets browsers start sooner.
+  // The other replacements make the app start faster in browsers.
   if (platform !== "web") return context.resolveRequest(context, name, platform);
   if (UNUSED.test(name)) return { type: "empty" };
   return context.resolveRequest(context, name.replace(FONT, "$1.woff2"), platform);

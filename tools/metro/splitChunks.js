@@ -1,16 +1,17 @@
-// Expo collects the modules that two parts of the app share in one file and loads it before the first screen: with
-// every feature the start would get slower. Here that file waits until the first part is opened, and what is large
-// in it gets a file of its own, which only those parts load that need it. importChunk.js loads them.
+// Expo puts all modules that several lazy-loaded parts of the app share into one file, and loads it before the first
+// screen, so every feature would slow down startup. Here, that file isn't loaded until a part needs it, and large
+// groups of shared modules get files of their own, which load with the parts that need them. importChunk.js loads the
+// files.
 const { resolve } = require("node:path");
 const names = require("@expo/metro-config/build/serializer/computeChunkFilenames");
 const { Chunk } = require("@expo/metro-config/build/serializer/serializeChunks");
 
-/** In characters of code before it is packed. */
+/** In characters of uncompressed code. */
 const MIN_SHARED_SIZE = 100_000;
 
 /**
- * What opens first, in this order: each gets what it shares with others in a file of its own, and waits for the code of
- * no other screen.
+ * The parts that open first, in this order. What each of them shares with other parts goes into a file of its own, so
+ * that it doesn't have to wait for other screens' code.
  */
 const OPENED_FIRST = [
   ["src/chain/accounts/screens/SetupAccount.tsx"],
@@ -20,19 +21,19 @@ const OPENED_FIRST = [
     "src/app/notices/Notices.tsx",
     "src/app/notices/StackNotices.tsx",
     "src/swap/thorchain/banners/RunningThorchainOrders.tsx",
-    // A job asks it at each start whether anything is left to settle.
+    // A background job uses it at each startup to check what became of signed deposits.
     "src/swap/thorchain/deposit/depositRepository.ts",
   ],
 ];
 
-/** Beside the one with the app's own code. */
+/** Not counting the file with the app's own code. */
 const LIBRARY_FILES = 2;
 
 const isAsync = ({ data }) => Boolean(data.data.asyncType);
 const dependenciesOf = (module) =>
   [...module.dependencies.values()].filter(({ absolutePath }) => absolutePath);
 
-/** The module and all that it imports at once. */
+/** The module and everything that it imports statically, directly or indirectly. */
 function closureOf(graph, path, found = new Set()) {
   const module = graph.dependencies.get(path);
   if (!module || found.has(module)) return found;
@@ -92,12 +93,12 @@ function splitCommon(chunks, chunksByPath) {
 }
 
 /**
- * What comes before the first screen lies in files of about one size, which browsers read side by side. Those of the
- * libraries also stay in the browser's cache when only the app's own code has changed.
+ * Splits the libraries loaded before the first screen into files of similar size, which browsers load in parallel.
+ * These files also stay in the browser's cache when only the app's own code changes.
  */
 function splitStart(chunks, chunksByPath) {
   const entry = [...chunks].find(({ isEntry, isAsync }) => isEntry && !isAsync);
-  // Without a file for the runtime everything is one file on purpose, as on phones.
+  // Without a separate file for the runtime, the bundle is meant to be a single file, as on phones.
   if (!entry || entry.requiredChunks.size === 0) return;
   const libraries = [...entry.deps].filter(({ path }) => path.includes("/node_modules/"));
   const maxSize = sizeOf(libraries) / LIBRARY_FILES;
@@ -126,7 +127,7 @@ function splitStart(chunks, chunksByPath) {
   }
 }
 
-/** Every file that must be there before the module can run. */
+/** Every file that must be loaded before the module can run. */
 function chunksFor(graph, path, chunksByPath) {
   const chunks = [...closureOf(graph, path)].map((module) => chunksByPath.get(module.path));
   return [...new Set(chunks)].filter((chunk) => chunk?.isAsync);

@@ -6,7 +6,7 @@ import { accountGenerateFromMnemonic, importViewOnlyAccount } from "@/chain/node
 import type { DAZAccount, LegacyAccount, UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
-/** A new account that the local network knows; it holds test coins. */
+/** Creates an account that's registered on the local network and holds test coins. */
 export async function createTestAccount(
   name = "Ada",
   networkMode: string = DEFAULT_NETWORK_MODE.MAIN_NET,
@@ -28,7 +28,7 @@ export async function createTestAccount(
   } satisfies DAZAccount;
 }
 
-/** An account that was made with an older version of the app; it holds test coins, too. */
+/** Creates an account like those of older versions of the app. It holds test coins, too. */
 export async function createLegacyTestAccount(name = "Old") {
   const { mnemonic } = await createTestAccount();
   const [generated] = await accountGenerateFromMnemonic(mnemonic);
@@ -43,7 +43,7 @@ export async function createLegacyTestAccount(name = "Old") {
   return { ...account, name, networkMode, userID, privateKey } satisfies LegacyAccount;
 }
 
-/** What the app holds when this account is the one in use. */
+/** Makes this account the current one, and the only one in the app. */
 export const makeCurrent = (account: UserAccount): void =>
   useUserStore.setState({
     accounts: [account],

@@ -1,6 +1,6 @@
-// Jest's processes tell each other what has failed as JSON, which has no form for a BigInt. Without one, such a failure
-// is not named, and its file never closes its local network: all later files of that process fail in its place. The code
-// under test has a BigInt of its own, which stays as it is.
+// Jest's processes report failures to each other as JSON, which can't represent a BigInt. Without this, a failure that
+// contains one isn't reported, and its test file never closes its local network, so all later files in that process
+// fail instead. The code under test has its own `BigInt`, which this doesn't change.
 BigInt.prototype.toJSON = function () {
   return `${this.toString()}n`;
 };

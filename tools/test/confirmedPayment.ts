@@ -16,7 +16,7 @@ const RELAY = "https://relay.example";
 const optionOf = (id: string) =>
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.id === id)!;
 
-/** Two of somebody's USDT for the friend, as a summary has them that was just opened and confirmed. */
+/** A payment of 2 USDT to `friend`, as if the user had just opened and confirmed its summary. */
 export async function confirmedPayment(
   method: SendMethod,
   privateKey: string,

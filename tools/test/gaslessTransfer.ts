@@ -19,7 +19,7 @@ export const friend = privateKeyToAddress(`0x${"22".repeat(32)}`);
 
 type TransferOptions = { network?: "ethereum" | "bnb-smart-chain"; symbol?: "USDT" | "USDC" };
 
-/** The sender gets nine tokens, and no coin. */
+/** Gives the sender nine tokens, but no coins. */
 export async function fundSender(
   { evmNodes }: LocalNetwork["control"],
   { network = "ethereum", symbol = "USDT" }: TransferOptions = {},
@@ -29,7 +29,7 @@ export async function fundSender(
   await evmNodes.pay({ chain, to: sender, amount, token: symbol });
 }
 
-/** Two tokens for the friend, by the path that the relay offers now. */
+/** A transfer of two tokens to `friend`, by the path that the relay currently offers. */
 export async function gaslessTransfer({
   network = "ethereum",
   symbol = "USDT",

@@ -1,6 +1,6 @@
 /**
- * Jest runs CommonJS, which knows no `import()`: parts of the app that are loaded on first use are required then.
- * A Babel plugin.
+ * A Babel plugin. Jest runs CommonJS without `import()`, so parts of the app that are loaded on demand are loaded with
+ * `require()` instead.
  */
 module.exports = ({ template }) => ({
   visitor: {

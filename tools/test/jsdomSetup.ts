@@ -1,10 +1,10 @@
 import { webcrypto } from "node:crypto";
 import { configure } from "@testing-library/react";
 
-// As long as the machine is busy with the bundler and the browser, a screen may take a while.
+// While the machine is busy with the bundler and the browser, a screen can take a while to appear.
 configure({ asyncUtilTimeout: 10_000 });
 
-// What jsdom lacks of a browser.
+// Browser features that jsdom lacks.
 Object.defineProperty(globalThis.crypto, "subtle", { value: webcrypto.subtle });
 
 window.matchMedia ??= (query: string) =>

@@ -6,8 +6,8 @@ import { handleLog } from "@/base/log/handleLog";
 import { type LocalNetwork, startLocalNetwork } from "../../localnet/network";
 
 /**
- * The services that the app under test speaks to, as in a new network for each test. Call it once, at the top
- * of the file. Blocks come only when a test asks for them.
+ * Runs the services that the app under test uses, and resets them before each test. Call this once, at the top of the
+ * file. On the main chain, blocks are only mined when a test asks for them.
  */
 export function localNetwork(): LocalNetwork["control"] {
   let network: LocalNetwork | undefined;
@@ -23,9 +23,10 @@ export function localNetwork(): LocalNetwork["control"] {
   });
   afterAll(async () => {
     await network?.close();
-    // Until `fetch` has seen its connections end, it would use them for the next file's network at the same port.
+    // Gives `fetch` time to notice that its connections are closed. Otherwise it would reuse them for the next file's
+    // network at the same port.
     await setImmediate();
-    // The app writes its log behind its requests; with lines left to write the process would not end.
+    // The app writes its log in the background, and the process can't exit while lines are left to write.
     await handleLog.info(format(new Date(), "dd-MM-yyyy"), {});
   });
   return new Proxy({} as LocalNetwork["control"], {
@@ -33,7 +34,7 @@ export function localNetwork(): LocalNetwork["control"] {
   });
 }
 
-/** Gives the app the remote configuration of the main net, which names the services of the other chains. */
+/** Loads the mainnet's remote configuration, which names the services of the other chains. */
 export async function loadMainNetConfig(): Promise<void> {
   const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
   useServerConfigStore.getState().setServerConfig(document);

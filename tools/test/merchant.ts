@@ -9,7 +9,7 @@ import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import type { LocalNetwork } from "../../localnet/network";
 import { makeCurrent, createTestAccount } from "./accounts";
 
-/** An account that holds test coins, with the remote configuration that names the merchant. */
+/** Makes an account with test coins the current one, and loads the remote configuration, which names the merchant. */
 export async function createShopper(account?: UserAccount) {
   const payer = account ?? (await createTestAccount());
   makeCurrent(payer);
@@ -19,14 +19,14 @@ export async function createShopper(account?: UserAccount) {
   return payer;
 }
 
-/** What the wallet holds once the user has followed the merchant's link. */
+/** The payment request and its context, as after the user has opened the merchant's link. */
 export function requestFromLink(link: string) {
   const request = parsePaymentDeepLink(link);
   if (!request) throw new Error("This is no payment link.");
   return { request, context: capturePcQrContext() };
 }
 
-/** An order whose payment may have gone out; nobody has told the merchant yet. */
+/** An order whose payment may have been sent, but hasn't been reported to the merchant yet. */
 export async function beginPayment(merchant: LocalNetwork["control"]["merchant"], txid: string) {
   const { id, link } = merchant.order();
   const { request, context } = requestFromLink(link);

@@ -8,7 +8,7 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 
 const Stack = createNativeStackNavigator();
 
-/** Screens by their names, in a stack as the app has one. Without `routes` the first of them is open. */
+/** Renders screens, by name, in a stack like the app's. Without `routes`, the first one is open. */
 export const openScreens = (
   screens: Record<string, ComponentType>,
   routes?: { name: string; params?: object }[],

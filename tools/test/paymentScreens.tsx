@@ -14,7 +14,7 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
 const screens = { ...paymentReviewRoutes, ...sendRoutes, ...tokenRoutes, ...paymentRoutes };
 
-/** The screens of a payment, above a home whose button "Pay" opens one of them. */
+/** Renders the screens of a payment on top of a home screen, whose "Pay" button opens one of them. */
 export function openPaymentScreens(getRoute: () => { name: string; params: object }) {
   function Home() {
     const navigation = useNavigation<{ navigate: (name: string, params: object) => void }>();
@@ -44,7 +44,7 @@ export function openPaymentScreens(getRoute: () => { name: string; params: objec
   );
 }
 
-/** Once it can be pressed. */
+/** Presses the button once it's enabled. */
 export const press = async (name: string) => {
   const button = await screen.findByRole("button", { name });
   await waitFor(() => expect(button.getAttribute("aria-disabled")).not.toBe("true"));

@@ -3,7 +3,7 @@ import type { PcQrPaymentRecord, PcQrSnapshot } from "@/payments/pcQr/record";
 const DAY = 86_400_000;
 const uuid = (digit: string) => `0f8fad5b-d9cb-469f-a165-70867728950${digit}`;
 
-/** An order that the merchant would take money for, with whatever a test wants otherwise. */
+/** An order that's ready to be paid, except for what the test overrides. */
 export function sampleOrder({
   account = "kel1a",
   session = "1",

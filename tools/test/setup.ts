@@ -3,11 +3,11 @@ import { DEPENDENCIES } from "@/app/dependencies";
 import { setDependencies } from "@/base/dependencies/dependencies";
 import { localVexaSettings } from "../../localnet/evm/vexaContracts";
 
-// The app under test looks for its services where `localNetwork` of this folder starts them: at a port that no
-// other test process on this machine uses. The next port is the outside world's.
+// The app under test expects its services where `localNetwork` in this folder starts them: at a port that no other test
+// process on this machine uses. The port after it is for websites outside the wallet.
 process.env.EXPO_PUBLIC_LOCAL_NETWORK = `http://localhost:${10_000 + 2 * (process.pid % 11_000)}`;
 Object.assign(process.env, localVexaSettings);
 jest.mock("@/platform/appOrigin", () => ({ appOrigin: undefined }));
 
-// As the app does it at its start. But an account has no other wallets than its test gives it.
+// As at the app's startup, except that accounts only have the wallets on other chains that a test gives them.
 setDependencies({ ...DEPENDENCIES, derivedWallets: async () => async () => undefined });

@@ -3,7 +3,7 @@ import { brelCardBaseURL } from "../../src/card/client/cardClient";
 import { useBrelCardStore } from "../../src/card/client/useBrelCardStore";
 import type { LocalNetwork } from "../../localnet/network";
 
-/** Into the card service of the current network, by a code from a letter. Gives the code. */
+/** Signs in to the card service of the current network with a code sent by email. Returns the code. */
 export async function signInToCard(
   { mail }: Pick<LocalNetwork["control"], "mail">,
   email = "Ada@Example.org",

@@ -8,7 +8,7 @@ type SwapOrderParams = Omit<
   "wallet" | "account"
 >;
 
-/** An order of ten tokens for a new account, the one in use, whose wallets hold test coins. */
+/** Creates an order of ten tokens for a new account, which becomes the current one. Its wallets hold test coins. */
 export async function createTestSwapOrder(
   { swapRelay }: LocalNetwork["control"],
   orderParams: SwapOrderParams,

@@ -1,4 +1,4 @@
-// The least that a wallet on this stack could be: what `npm run bench` measures the app against.
+// The smallest possible wallet on this stack, which `npm run bench` compares the app with.
 import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
 import { NavigationContainer } from "@react-navigation/native";
 import { createNativeStackNavigator } from "@react-navigation/native-stack";
