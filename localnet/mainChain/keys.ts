@@ -15,7 +15,7 @@ const PUBLIC_KEY_PREFIX = Buffer.from("302a300506032b6570032100", "hex");
 const digest = (purpose: string, secret: string) =>
   createHash("sha512").update(`${purpose}:${secret}`).digest("hex");
 
-/** Hashed first, since spend keys and legacy private keys differ in length. */
+/** Hashes the secret first, since spend keys and legacy private keys differ in length. */
 const signingKeyOf = (secret: string): KeyObject =>
   createPrivateKey({
     key: Buffer.concat([

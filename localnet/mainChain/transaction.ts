@@ -39,7 +39,7 @@ const draftSchema = z.strictObject({
       plannedTotalSupply: z.number().positive(),
     })
     .optional(),
-  /** A sponsor pays the fee if the transaction is sent by this time (in ms). */
+  /** Set if a sponsor pays the fee. The transaction must be sent by this time (in ms). */
   sponsoredUntil: z.number().optional(),
 });
 

@@ -34,7 +34,7 @@ export function requireAccount(ledger: Ledger, params: Account): string {
   return owner;
 }
 
-/** Change that goes to any other address would be lost to the payer. */
+/** Throws if the change would go to another account, since the payer would lose it. */
 export function requirePayer(ledger: Ledger, params: z.output<typeof makeParamsSchema>): string {
   const owner = requireAccount(ledger, params);
   if (ownerAt(ledger, params.changeAddress) !== owner) {
