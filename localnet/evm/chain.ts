@@ -230,7 +230,7 @@ export function createEvmChain(
     /** In seconds. Deadlines are compared with it. */
     now,
     moveClock: (seconds: number) => write({ at: newestAt, mine: false, ahead: ahead + seconds }),
-    /** Public chains make blocks all the time. Here, a caller that wants a recent block has it made. */
+    /** Public chains make blocks all the time. Here, one is only made when a caller wants a recent one. */
     refresh: async () => {
       await inTurn(async () => {
         if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, { isIdle: true });

@@ -20,7 +20,7 @@ const input = {
   sources,
   settings: {
     optimizer: { enabled: true },
-    // Without metadata, changed comments or file names don't change the code.
+    // Without metadata, changing a comment doesn't change the compiled code.
     metadata: { appendCBOR: false, bytecodeHash: "none" },
     outputSelection: { "*": { "*": ["evm.deployedBytecode.object"] } },
   },

@@ -164,7 +164,6 @@ export const EVM_NETWORKS = {
 
 export type EvmNetworkName = keyof typeof EVM_NETWORKS;
 
-/** The address of the token with this symbol. */
 export const tokenAddress = (
   chain: EvmNetworkName,
   net: Network,
