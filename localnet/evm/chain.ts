@@ -225,7 +225,7 @@ export function createEvmChain(
       isHeld = hold;
     },
     mine: () => change(),
-    /** In wei per gas. Applies to the next block, which is made immediately, and until the weather changes it. */
+    /** In wei per gas. Applies from the next block, which is made immediately, until the weather changes it. */
     setBaseFee: (price: bigint) => inTurn(() => make(undefined, { baseFee: hex(price) })),
     /** In seconds. Deadlines are compared with it. */
     now,

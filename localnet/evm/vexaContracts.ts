@@ -7,7 +7,7 @@ export const VEXA_TOKENS = {
   DORU: "0x00000000000000000000000000000000000b0003",
 };
 
-/** contracts/Staking.sol, Bridge.sol, and Liquidity.sol contain some of these addresses too. */
+/** contracts/Staking.sol contains some of these addresses too, and contracts/Vexa.sol some of the tokens'. */
 export const VEXA_CONTRACTS = {
   WKELV_STAKE: "0x00000000000000000000000000000000000b0011",
   VEXA_STAKE: "0x00000000000000000000000000000000000b0012",
@@ -17,7 +17,7 @@ export const VEXA_CONTRACTS = {
   LIQUIDITY_MANAGER: "0x00000000000000000000000000000000000b0030",
 };
 
-/** The bridge's pools. For the tokens that a pool takes, its agent gives out as many of its `lpToken`. */
+/** The bridge's pools. For each token that a pool takes in, its agent gives out one `lpToken`. */
 export const LIQUIDITY_POOLS = [
   {
     symbol: "WKELV",

@@ -51,7 +51,7 @@ export function tokensOf(ledger: Ledger, owner: string) {
 
 const serialNumberOf = (coin: Coin) => createHash("sha256").update(coin.id).digest("hex");
 
-/** An output as wallets list it, and send it back to have exactly that one spent. */
+/** An output as wallets receive it. They send it back to have exactly that one spent. */
 const utxoRecord = (coin: Coin) => ({
   txid: coin.tx.txid,
   index: coin.index,
@@ -100,7 +100,8 @@ export function listTokenUtxos(
 }
 
 /**
- * Groups of the smallest outputs. Each group is merged into one output, until no more than `kept` are left in total.
+ * Groups of the smallest outputs, each to be merged into one, to get down to `kept` outputs. That can take several
+ * rounds. Outputs below `dust` are ignored.
  */
 export function consolidationPlan(
   ledger: Ledger,

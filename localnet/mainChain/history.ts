@@ -36,7 +36,7 @@ export function historyRow(ledger: Ledger, owner: string, tx: Transaction) {
 
 /**
  * The newest `least` rows or a few more, at or below a pivot; -1 requests the newest page. Wallets request the next
- * page at two below `nextPivotBlockHeight`, and take equal pivots for the end. So a page only ends between two blocks,
+ * page at two below `nextPivotBlockHeight`, and treat equal pivots as the end. So a page only ends between two blocks,
  * and only where the two pivots differ.
  */
 export function historyPage(

@@ -191,7 +191,7 @@ function createLedger(
   function applyEntry(entry: Entry) {
     const { at } = entry;
     addDueBlocks(at);
-    // Coins from nowhere go into a block far enough back that they can be spent immediately.
+    // Welcome coins and seeded ones go into a block far enough back that they can be spent immediately.
     const height = chain.height - BLOCKS_UNTIL_SPENDABLE + 1;
     if ("accept" in entry) {
       accept(entry.accept, at);

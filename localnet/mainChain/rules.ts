@@ -1,5 +1,5 @@
 // What the chain requires of every transaction, whoever wrote it: it only spends the sender's own unspent outputs, and
-// except for minting and burning, what comes out is what went in.
+// except for registering, minting, and burning tokens, what comes out is what went in.
 import type { Chain, Coin } from "./ledger";
 import { ChainError } from "./chainError";
 import { KELV, rootOf } from "./tokens";

@@ -32,7 +32,7 @@ const parse = (hex: string) => {
 const nodeError = (message: string, code = -26) =>
   new BroadcastError(JSON.stringify({ code, message }));
 
-/** All coins here are in P2WPKH outputs: the key whose hash is in the script must have signed. */
+/** Only P2WPKH outputs can be spent here: the key whose hash is in the script must have signed. */
 function checkSignature(tx: Transaction, index: number, { script, value }: Output) {
   const [signature, publicKey, ...more] = tx.getInput(index).finalScriptWitness ?? [];
   const isKeyOfScript =

@@ -32,7 +32,7 @@ const parse = (hex: string): ZcashTransaction => {
   }
 };
 
-/** All coins here are in P2PKH outputs: the key whose hash is in the script must have signed. */
+/** Only P2PKH outputs can be spent here: the key whose hash is in the script must have signed. */
 function checkSignature({ scriptSig }: ZcashInput, { script }: Output, digest: Uint8Array) {
   const end = scriptSig[0] ?? 0;
   const publicKey = scriptSig.slice(end + 2);

@@ -3,8 +3,8 @@ pragma solidity ^0.8.30;
 
 import {Forwarder} from "./SignedRequests.sol";
 
-/// The swap relay's forwarder. It has the v1 relay's signing domain but different requests: the fee is signed too, and
-/// is added to what the recipient gets.
+/// The swap relay's forwarder. It has the v1 relay's signing domain but different requests: the owner signs the fee
+/// too, and pays it on top of the amount.
 contract SwapForwarder is Forwarder {
     struct ForwardRequest {
         address from;
