@@ -1,6 +1,6 @@
 // A small UTXO chain, for both Bitcoin and Zcash: who can spend what, which transactions are waiting for a block, and
 // each address's history. The rules of each chain define what a transaction is and when it's rejected. Only the entries
-// of its journal are saved. Blocks aren't: each read first adds those that have come due.
+// of its journal are saved. No timer makes the blocks: each read first adds those that have come due.
 import { createHash } from "node:crypto";
 import type { State } from "../state";
 
