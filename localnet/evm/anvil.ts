@@ -1,4 +1,4 @@
-// A real EVM node in a process of its own.
+// A real EVM node, in its own process.
 import { spawn } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
@@ -7,7 +7,7 @@ import path from "node:path";
 import { createInterface } from "node:readline";
 import { baseFeeOf, firstBlockOf, type Genesis } from "./genesis";
 
-/** What the node itself answers: a result or an error, as JSON-RPC has it. */
+/** The node's own response: a JSON-RPC result or error. */
 export type NodeResponse = {
   result?: unknown;
   error?: { code: number; message: string; data?: unknown };
@@ -15,16 +15,16 @@ export type NodeResponse = {
 
 export type Anvil = {
   ask(method: string, params: unknown): Promise<NodeResponse>;
-  /** The base fee of all blocks from the next one on, in hexadecimal form. It never moves by itself. */
+  /** Sets the base fee of the next block and all later ones, in hexadecimal. It never changes by itself. */
   setBaseFee(price: string): Promise<void>;
-  /** Makes a block of what waits. Its time, in seconds, is given. */
+  /** Makes a block of the waiting transactions. `time` is in seconds. */
   mine(time: number): Promise<void>;
-  /** Takes the newest block back. */
+  /** Removes the newest block. */
   dropBlock(): Promise<void>;
   stop(): void;
 };
 
-// The package's own command would be one more process between us and the node.
+// The package's own command would add another process between this one and the node.
 function binary(): string {
   const cpu = process.arch === "x64" ? "amd64" : process.arch;
   const extension = process.platform === "win32" ? ".exe" : "";
@@ -32,7 +32,7 @@ function binary(): string {
   return createRequire(path.resolve("package.json")).resolve(name);
 }
 
-/** Ends the node when the pipe to this process closes, however this process ends. */
+/** Ends the node when the pipe to this process closes, no matter how this process ends. */
 const GUARD_SCRIPT = '"$@" & read -r _; kill $!';
 
 function run(args: string[]) {
@@ -41,7 +41,7 @@ function run(args: string[]) {
     process.once("exit", () => node.kill());
     return { node, stop: () => node.kill() };
   }
-  // In a group of its own, so that Ctrl+C reaches only this process.
+  // In its own process group, so that Ctrl+C only reaches this process.
   const guard = spawn("sh", ["-c", GUARD_SCRIPT, "sh", binary(), ...args], {
     detached: true,
     stdio: ["pipe", "pipe", "inherit"],
@@ -53,10 +53,10 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
   const folder = mkdtempSync(path.join(tmpdir(), "evm-"));
   const file = path.join(folder, "genesis.json");
   writeFileSync(file, JSON.stringify(firstBlockOf(genesis)));
-  // The node would answer before the block is there: blocks are made on order.
+  // With automatic mining, the node responds before the transaction's block exists. So blocks are only made on request.
   const chain = ["--no-mining", "--init", file, "--chain-id", String(genesis.chainId)];
   const { node, stop } = run(["--port", "0", "--accounts", "1", ...chain]);
-  // A waiting node keeps neither a test nor the whole network from ending.
+  // An idle node must not keep a test or the local network from exiting.
   node.unref();
 
   const lines = createInterface(node.stdout);
@@ -79,7 +79,8 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
     ask,
     async setBaseFee(price) {
       baseFee = price;
-      // Now, not with the block: a transaction that offers less must be refused, or it would be taken and forgotten.
+      // Set now, not just with the block: the node must reject a transaction that offers less, or it would accept and
+      // then lose it.
       await ask("anvil_setNextBlockBaseFeePerGas", [price]);
     },
     async mine(time) {

@@ -14,7 +14,7 @@ type Transfer = {
   /** In seconds. */
   time: number;
   hash: string;
-  /** Apart from the transaction's other transfers. */
+  /** Distinguishes it from the transaction's other transfers. */
   id: string;
   from: string;
   to: string;
@@ -146,7 +146,7 @@ export function createTransferFinder(chain: EvmChain, categories: readonly Categ
     };
   };
 
-  /** What is younger than `until`, in seconds, isn't listed yet. */
+  /** Transfers after `until` (in seconds) aren't listed yet. */
   return async (params: unknown, until = Infinity) => {
     const [query] = z.tuple([querySchema]).parse(params);
     const unknown = query.category.find((name) => !categories.some((known) => known === name));

@@ -21,10 +21,10 @@ const createNodeCaller =
 const callNode = createNodeCaller("bsc");
 const holder = `0x${"ab".repeat(20)}`;
 
-test("a chain is the same one after a restart, and a new one after a reset; so it is in weather", async () => {
+test("a chain and its base fees are the same after a restart, and a reset starts a new chain", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
   network = await startLocalNetwork({ state });
-  // Whoever looks first finds test coins.
+  // A new address has test coins.
   expect(await callNode(network, "eth_getBalance", holder, "latest")).toBe("0xde0b6b3a7640000");
   const pay = { chain: "bsc", network: "test", to: holder, amount: "5" } as const;
   const hash = await network.control.evmNodes.pay(pay);
@@ -57,7 +57,7 @@ test("a chain is the same one after a restart, and a new one after a reset; so i
   });
   await network.close();
 
-  // As journals were before each block told its base fee.
+  // Older journals don't contain the blocks' base fees.
   const file = path.join(state, "evm-bsc-test.log");
   const lines = readFileSync(file, "utf8").split("\n").slice(0, calm);
   writeFileSync(file, `${lines.join("\n").replaceAll(',"baseFee":"0x3b9aca00"', "")}\n`);
@@ -69,13 +69,13 @@ test("a chain is the same one after a restart, and a new one after a reset; so i
   rmSync(state, { recursive: true });
 });
 
-test("nobody sees the chain go back, neither while an idle block is replaced nor when the clock is set back", async () => {
+test("the chain never goes back, neither while an idle block is replaced nor when the machine's clock is set back", async () => {
   network = await startLocalNetwork();
   const vexa = createNodeCaller("vexa");
   const clock = Date.now;
   let ahead = 0;
   jest.spyOn(Date, "now").mockImplementation(() => clock() + ahead);
-  // Code that answers the time at which it runs.
+  // EVM code that returns the time at which it runs.
   const time = async () =>
     Number(await vexa(network, "eth_call", { data: "0x425f5260205ff3" }, "latest"));
 

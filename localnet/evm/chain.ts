@@ -1,5 +1,5 @@
-// One EVM chain. Its node starts with the first call and remembers nothing: what has changed the chain is kept
-// in a journal and done again, in the same order and at the same times, after a restart.
+// One EVM chain. Its node starts with the first call and saves nothing: whatever changed the chain is in a journal, and
+// is repeated after a restart, in the same order and with the same times.
 import { RpcError } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
@@ -16,15 +16,21 @@ import {
 } from "./genesis";
 
 type Sending = { method: string; params: unknown[] };
-/** A transaction, a block, or both in one; `at` in seconds. Or the clock, moved ahead by so much in all. */
+/**
+ * A transaction, a block, or both; `at` is in seconds. Or a change of the clock: `ahead` is how far it has been moved
+ * in total.
+ */
 type Change = {
   at: number;
   sending?: Sending;
   mine: boolean;
   ahead?: number;
-  /** The block's. Where an older journal has none, it is that of the block before. */
+  /** The block's base fee. If it's missing, as in older journals, the previous block's applies. */
   baseFee?: string;
-  /** An empty block that came only because somebody wanted a fresh one. The next such takes its place. */
+  /**
+   * An empty block, only made because a caller wanted a recent one. If another one follows directly, it replaces this
+   * one.
+   */
   isIdle?: boolean;
 };
 
@@ -33,9 +39,9 @@ const resultOf = ({ result, error }: NodeResponse): unknown => {
   return result;
 };
 
-/** The start of a call that moves tokens. */
+/** The function selector of a token's `transfer`. */
 export const TRANSFER = "0xa9059cbb";
-/** Within the gas of one block. */
+/** This many transfers fit within one block's gas limit. */
 const MAX_IN_BLOCK = 100;
 /** In seconds. */
 const BLOCK_TIME = 5;
@@ -52,11 +58,11 @@ export function createEvmChain(
   let running: Promise<Anvil> | undefined;
   let isHeld = false;
   let isOver = false;
-  /** In seconds: what the chain's clock is ahead of this machine's, and the time of the newest block. */
+  /** In seconds: how far the chain's clock is ahead of this machine's, and the time of the newest block. */
   let ahead = 0;
   let newestAt = 0;
   let newestBaseFee = "";
-  /** The latest time that anybody was told. A machine's clock is set back now and then; a chain's never is. */
+  /** The latest time that was reported to anyone. A machine's clock is sometimes set back; a chain's never is. */
   let lastReportedTime = 0;
   const reads = new Set<Promise<unknown>>();
   let replacing: Promise<unknown> = Promise.resolve();
@@ -80,14 +86,15 @@ export function createEvmChain(
       for (const change of changes) await apply(node, change);
       return node;
     } catch (error) {
-      // Each further call starts another one; none may be left behind.
+      // The next call starts another node, so this one must not be left running.
       node.stop();
       throw error;
     }
   }
 
   const node = (): Promise<Anvil> => {
-    // A call that was still being answered at the end would leave a node behind, and with it this process.
+    // A call that's still being handled at the end would start a node that no one stops, and that keeps this process
+    // running.
     if (isOver) return Promise.reject(new Error("The network has ended."));
     if (!running) {
       const starting = start();
@@ -125,7 +132,7 @@ export function createEvmChain(
     const ready = await node();
     const mine = !sending || !isHeld;
     const next = { at: now(), sending, mine, isIdle, baseFee: mine ? baseFee : undefined };
-    // Hours of idle blocks would hold up each restart.
+    // Idle blocks replace each other, since repeating hours of them would slow down every restart.
     const result =
       isIdle && changes.at(-1)?.isIdle
         ? await replaceNewest(ready, next)
@@ -134,7 +141,9 @@ export function createEvmChain(
     return result;
   }
 
-  /** Whoever read in between would find an older chain, or a block that has gone. */
+  /**
+   * Reads and the replacement wait for each other. A read in between would find an older chain, or a block that's gone.
+   */
   function replaceNewest(ready: Anvil, next: Change): Promise<unknown> {
     const run = Promise.allSettled(reads).then(async () => {
       await ready.dropBlock();
@@ -143,7 +152,7 @@ export function createEvmChain(
     replacing = run.catch(() => undefined);
     return run;
   }
-  /** Each in its turn: every block has a time of its own. */
+  /** One at a time, since each block is given its own time. */
   const inTurn = oneByOne((task: () => Promise<unknown>) => task());
   const change = (sending?: Sending) => inTurn(() => make(sending));
 
@@ -158,8 +167,8 @@ export function createEvmChain(
   };
 
   /**
-   * A transaction of the account that pays gifts and runs the services. It counts its own, so that they are the
-   * same ones after a restart.
+   * Sends a transaction from the account that pays gifts and runs the services. The nonce is set here, so that the
+   * transactions are the same after a restart.
    */
   const sendFromFaucet = oneByOne(async (call: { to: string; value?: bigint; data?: string }) => {
     const nonce = await read("eth_getTransactionCount", [FAUCET, "pending"]);
@@ -173,7 +182,7 @@ export function createEvmChain(
     return (await change({ method: "eth_sendTransaction", params })) as string;
   });
 
-  /** Each from a holder or from the faucet; they share blocks. */
+  /** Each call is sent from its `from` or from the faucet. Many share a block. */
   const sendManyFromFaucet = oneByOne(
     async (calls: readonly { from?: string; to: string; value?: bigint; data?: string }[]) => {
       const wasHeld = isHeld;
@@ -203,38 +212,38 @@ export function createEvmChain(
 
   return {
     genesis,
-    /** Grows with everything that happens on the chain. */
+    /** Grows with every change to the chain, except when one idle block replaces another. */
     length: () => changes.length,
     read,
-    /** What a service takes that asks for as much as the node, in wei. */
+    /** The lowest gas price that a service accepts, in wei: the node's, or a lower one that was quoted recently. */
     minGasPrice: async () =>
       weather.lowest(name, BigInt((await read("eth_gasPrice", [])) as string)),
-    /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
+    /** Sends a signed transaction. Once this resolves, it's in a block, unless blocks are held back. */
     send: (signed: unknown) => change({ method: "eth_sendRawTransaction", params: [signed] }),
-    /** Held back, transactions wait until `mine`. */
+    /** While blocks are held back, transactions wait until `mine` is called. */
     holdBlocks: (hold: boolean) => {
       isHeld = hold;
     },
     mine: () => change(),
-    /** Of the next block, which comes at once, and of all after it; in wei per gas. */
+    /** In wei per gas. Applies from the next block, which is made immediately, until the weather changes it. */
     setBaseFee: (price: bigint) => inTurn(() => make(undefined, { baseFee: hex(price) })),
-    /** In seconds. Deadlines are measured by it. */
+    /** In seconds. Deadlines are compared with it. */
     now,
     moveClock: (seconds: number) => write({ at: newestAt, mine: false, ahead: ahead + seconds }),
-    /** Public chains make blocks all the time; here one comes when somebody looks. */
+    /** Public chains make blocks all the time. Here, one is only made when a caller wants a recent one. */
     refresh: async () => {
       await inTurn(async () => {
         if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, { isIdle: true });
       });
     },
-    /** Resolves to the transaction's hash; whether it went well stands in its receipt. */
+    /** Resolves to the transaction's hash. Its receipt says whether it succeeded. */
     sendFromFaucet,
     give: (to: string, amount: bigint, token?: string): Promise<string> =>
       sendFromFaucet(
         token ? { to: token, data: TRANSFER + word(to) + word(amount) } : { to, value: amount },
       ),
     sendManyFromFaucet,
-    /** Whatever the holder has waiting may fail then. */
+    /** This can make the holder's waiting transactions fail. */
     setTokenBalance: (holder: string, token: string, amount: bigint) =>
       change({
         method: "anvil_setStorageAt",

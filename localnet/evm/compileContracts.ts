@@ -1,4 +1,4 @@
-// Brings contracts.json up to date with contracts/: npx tsx localnet/evm/compileContracts.ts
+// Compiles contracts/ into contracts.json: npx tsx localnet/evm/compileContracts.ts
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import solc from "solc";
@@ -20,7 +20,7 @@ const input = {
   sources,
   settings: {
     optimizer: { enabled: true },
-    // The same source always gives the same code.
+    // Without metadata, changing a comment doesn't change the compiled code.
     metadata: { appendCBOR: false, bytecodeHash: "none" },
     outputSelection: { "*": { "*": ["evm.deployedBytecode.object"] } },
   },
@@ -30,7 +30,7 @@ const { errors = [], contracts } = JSON.parse(solc.compile(JSON.stringify(input)
 for (const { formattedMessage } of errors) console.error(formattedMessage);
 if (errors.some(({ severity }) => severity === "error")) process.exit(1);
 
-// The first block of a chain holds the contracts, so their code is all that is needed.
+// The contracts are part of a chain's first block, so only their deployed code is needed.
 const code = Object.values(contracts)
   .flatMap((file) => Object.entries(file))
   .map(([name, { evm }]) => [name, `0x${evm.deployedBytecode.object}`])

@@ -1,8 +1,8 @@
 import type { Abi, Hex } from "viem";
 
 /**
- * A call of the function that is given as in Solidity: "function getNonce(address) view returns (uint256)". The
- * library is loaded with the first one, so that the network starts without it.
+ * A call of a function whose signature is written as in Solidity: "function getNonce(address) view returns (uint256)".
+ * `viem` is only loaded with the first call, so that the network starts without it.
  */
 export async function contractCall(signature: string, args: readonly unknown[]) {
   const { parseAbi, encodeFunctionData, decodeFunctionResult } = await import("viem");
@@ -13,7 +13,7 @@ export async function contractCall(signature: string, args: readonly unknown[]) 
   };
 }
 
-/** Reads from a contract, be it through the node of an EVM chain or of Tron. */
+/** Reads from a contract, through the node of an EVM chain or of Tron. */
 type ContractReader = <Answer>(
   to: string,
   signature: string,

@@ -1,5 +1,5 @@
-// The exchange of the layer-2 chain: the published contracts, as they are. Their pools are found by the hash of the
-// pool's code, so nothing may be compiled anew.
+// The layer-2 chain's exchange: the published contracts, unchanged. Pools are found by the hash of the pool's code, so
+// the contracts must not be recompiled.
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import path from "node:path";
@@ -25,7 +25,7 @@ const { ZIRED, WKELV, DORU } = VEXA_TOKENS;
 const COIN = 10n ** 18n;
 const DOLLAR = 10n ** 6n;
 
-/** A coin costs two dollars in all pools, and a wrapped KELV half a dollar. */
+/** In all pools, a coin costs two dollars, and a wrapped KELV half a dollar. */
 const POOLS = [
   { token: ZIRED, fee: 500, amount: 1_000_000n * COIN, dollars: 2_000_000n * DOLLAR },
   { token: ZIRED, fee: 3000, amount: 1_000_000n * COIN, dollars: 2_000_000n * DOLLAR },
@@ -43,7 +43,10 @@ function squareRoot(value: bigint): bigint {
   }
 }
 
-/** All in blocks as old as the first one: what happens later keeps its time, and with it its deadlines. */
+/**
+ * All blocks get the first block's time. That way, later transactions can be repeated at their original times, and
+ * still meet their deadlines.
+ */
 export async function deployExchange(node: Anvil): Promise<void> {
   const { encodeDeployData, encodeFunctionData, erc20Abi, maxUint256 } = await import("viem");
   const send = async (data: Hex, to?: string) => {
@@ -73,7 +76,7 @@ export async function deployExchange(node: Anvil): Promise<void> {
   const call = (functionName: string, args: unknown[]) =>
     send(encodeFunctionData({ abi: manager.abi, functionName, args }), EXCHANGE.POSITION_MANAGER);
   for (const { token, fee, amount, dollars } of POOLS) {
-    // The dollar has the higher address of each pair.
+    // The dollar token has the higher address in each pair, so the price is in dollars.
     const price = squareRoot((dollars << 192n) / amount);
     await call("createAndInitializePoolIfNecessary", [token, DORU, fee, price]);
     const range = FULL_RANGE[fee]!;

@@ -9,7 +9,7 @@ type Receipt = {
   effectiveGasPrice: string;
 };
 
-/** A transfer of the chain's coin, or of a token that it knows. */
+/** A transfer of the chain's coin, or of a token in its `genesis`. */
 export async function evmFactsOf(
   chain: EvmChain,
   hash: string,

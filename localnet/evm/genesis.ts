@@ -1,4 +1,4 @@
-// The first block of each EVM chain: a faucet with coins, and the tokens where the public networks have them.
+// The first block of each EVM chain: a faucet with coins, and the tokens at their addresses on the public networks.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import type { Anvil } from "./anvil";
@@ -13,46 +13,46 @@ export type GenesisToken = {
   name: string;
   symbol: string;
   decimals: number;
-  /** Of the domain in which permits are signed. */
+  /** The version in the domain that permits are signed for. */
   version?: string;
-  /** Who besides the faucet has tokens from the start: contracts that pay them out. */
+  /** Who holds tokens from the start besides the faucet, such as contracts that pay them out. */
   holders?: readonly string[];
 };
 
 export type Genesis = {
   chainId: number;
-  /** Of its own coin. */
+  /** The symbol of the chain's own coin. */
   symbol: string;
   tokens: readonly GenesisToken[];
-  /** Tokens that only contracts give out; they are no part of a welcome gift. */
+  /** Tokens that only contracts give out, so they aren't part of a welcome gift. */
   receipts?: readonly GenesisToken[];
-  /** Transactions cost nothing. */
+  /** Whether transactions are free. */
   isFree?: boolean;
   others?: Readonly<Record<string, ContractName | StartedContract>>;
-  /** Sends the first transactions, in blocks that are as old as the first one. */
+  /** Sends the first transactions, in blocks with the first block's time. */
   deploy?: (node: Anvil) => Promise<void>;
 };
 
-/** A contract with what stands in its first slots. */
+/** A contract with the initial values of its first storage slots. */
 type StartedContract = { contract: ContractName; slots: readonly (bigint | string)[] };
 
-/** The node holds its key. */
+/** The node has its private key. */
 export const FAUCET = "0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266";
 /** One gwei. */
 export const GAS_PRICE = "0x3b9aca00";
-/** What the services offer: enough for any base fee of the weather's, and a tip. */
+/** What the services offer: enough for the highest base fee that the weather allows, and a tip. */
 export const MAX_GAS_PRICE = "0xb2d05e00";
 export const baseFeeOf = ({ isFree }: Genesis): string => (isFree ? "0x0" : GAS_PRICE);
 /** 2024-01-01. */
 export const START = 0x65920080;
 const PLENTY = 1n << 100n;
-/** Of each other holder. */
+/** What each of the other holders has. */
 const SHARE = 1n << 90n;
 
 export const word = (value: bigint | number | string): string =>
   BigInt(value).toString(16).padStart(64, "0");
 
-/** How Solidity keeps a text of up to 31 bytes. */
+/** How Solidity stores a string of up to 31 bytes. */
 function textWord(text: string): string {
   const bytes = Buffer.from(text);
   if (bytes.length > 31) throw new Error(`"${text}" is too long for one slot.`);
@@ -63,7 +63,7 @@ function textWord(text: string): string {
 const entrySlot = (key: string, slot: number): string =>
   bytesToHex(keccak_256(hexToBytes(word(key) + word(slot))));
 
-/** Where contracts/Token.sol keeps what a holder has. */
+/** Where contracts/Token.sol stores a holder's balance. */
 export const balanceSlot = (holder: string): string => `0x${entrySlot(holder, 5)}`;
 
 /** The slots of `Balances` in contracts/Token.sol. */
@@ -89,7 +89,7 @@ export function firstBlockOf(genesis: Genesis) {
   if (genesis.deploy) alloc[DEPLOYER] = { balance: plenty };
   for (const token of [...tokens, ...receipts]) {
     const code = contracts[token.contract];
-    // A token that can be changed back holds a coin for each of its own.
+    // Wrapped coins can be unwrapped, so their contract holds a coin for each of them.
     const balance = token.contract === "WrappedCoin" ? plenty : "0x0";
     alloc[token.address] = { balance, code, storage: tokenStorage(token) };
   }

@@ -1,4 +1,4 @@
-// The EVM chains of the local network. Tokens stand at the addresses that they have on the public networks.
+// The EVM chains of the local network. Tokens have the same addresses as on the public networks.
 import type { Network } from "../mainOrTest";
 import type { ServiceContext } from "../service";
 import { type EvmChain, createEvmChain } from "./chain";
@@ -23,22 +23,22 @@ const usdc = (address: string, more: Partial<GenesisToken> = {}): GenesisToken =
   version: "2",
   ...more,
 });
-/** Dollar tokens have 18 decimals and plain contracts on BNB Smart Chain. */
+/** On BNB Smart Chain, dollar tokens have 18 decimals and plain contracts. */
 const onBsc = { contract: "Token", decimals: 18 } as const;
 
-/** Passes coins on, so that histories hold internal transfers. */
+/** Forwards coins, so that histories contain internal transfers. */
 export const PAYOUT = "0x00000000000000000000000000000000000a0001";
-/** Of the first generation of gasless transfers. */
+/** The v1 relay's contract for gasless transfers. */
 export const GASLESS_RELAY = "0x00000000000000000000000000000000000a0002";
 export const TRANSFER_FORWARDER = "0x00000000000000000000000000000000000a0003";
 export const SWAP_FORWARDER = "0x00000000000000000000000000000000000a0004";
-/** Takes the coins that are swapped into another chain's. */
+/** Receives coins that are swapped for another chain's. */
 export const VAULT_ROUTER = "0x00000000000000000000000000000000000a0005";
 
 const { WKELV_STAKE, VEXA_STAKE, CVXVEXA, REWARDS_VAULT, BRIDGE, LIQUIDITY_MANAGER } =
   VEXA_CONTRACTS;
 
-/** The layer-2 chain's own tokens: its coin and KELV in the form of tokens, and a dollar. */
+/** The layer-2 chain's own tokens: its wrapped coin, wrapped KELV, and a dollar token. */
 const vexaTokens = (dollar: string): GenesisToken[] => [
   {
     address: VEXA_TOKENS.ZIRED,
@@ -164,7 +164,6 @@ export const EVM_NETWORKS = {
 
 export type EvmNetworkName = keyof typeof EVM_NETWORKS;
 
-/** A token as the remote configuration names it. */
 export const tokenAddress = (
   chain: EvmNetworkName,
   net: Network,

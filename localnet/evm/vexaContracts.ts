@@ -1,5 +1,5 @@
-// Where the layer-2 chain's contracts stand, the same on both nets. Everything here is also read by build tools and at
-// the start of each test: no imports.
+// The addresses of the layer-2 chain's contracts, the same on mainnet and testnet. Build tools read this file too, and
+// so does every test when it starts, so it must not import anything.
 
 export const VEXA_TOKENS = {
   ZIRED: "0x00000000000000000000000000000000000b0001",
@@ -7,7 +7,7 @@ export const VEXA_TOKENS = {
   DORU: "0x00000000000000000000000000000000000b0003",
 };
 
-/** contracts/Staking.sol, Bridge.sol and Liquidity.sol name some of them too. */
+/** contracts/Staking.sol contains some of these addresses too, and contracts/Vexa.sol some of the tokens'. */
 export const VEXA_CONTRACTS = {
   WKELV_STAKE: "0x00000000000000000000000000000000000b0011",
   VEXA_STAKE: "0x00000000000000000000000000000000000b0012",
@@ -17,7 +17,7 @@ export const VEXA_CONTRACTS = {
   LIQUIDITY_MANAGER: "0x00000000000000000000000000000000000b0030",
 };
 
-/** Pools of the bridge: each has an agent, who gives its own tokens for what the pool takes. */
+/** The bridge's pools. For each token that a pool takes in, its agent gives out one `lpToken`. */
 export const LIQUIDITY_POOLS = [
   {
     symbol: "WKELV",
@@ -37,9 +37,9 @@ export const LIQUIDITY_POOLS = [
   },
 ];
 
-/** It does nothing but deploy the exchange, so that its contracts always get the same addresses. */
+/** Only deploys the exchange, so that the exchange's contracts always get the same addresses. */
 export const DEPLOYER = "0x00000000000000000000000000000000000d0001";
-/** In the order of their deployment. */
+/** In order of deployment. */
 export const EXCHANGE = {
   FACTORY: "0x24f41a7903c3f68ecac69be0310ba42078523642",
   SWAP_ROUTER: "0xbce782277ccc5ddf86c1d858472c17746e60205b",
@@ -58,7 +58,7 @@ const bridge = {
   BRIDGE_POOL: VEXA_CONTRACTS.BRIDGE,
 };
 
-/** For an app that speaks to the local network; no other may take these addresses for its contracts. */
+/** Settings for an app that uses the local network. No other app may use these addresses for its contracts. */
 export const localVexaSettings = {
   EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET: formatSetting(bridge),
   EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET: formatSetting({

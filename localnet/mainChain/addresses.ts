@@ -1,5 +1,5 @@
-// The forms of a main-chain address. A short one is a prefix and the 64 bytes that name the owner; the long one
-// holds the same bytes, so either gives the other.
+// The forms of a main-chain address. The short one is a prefix and 64 bytes that identify the owner. The long one
+// contains the same bytes, so each can be derived from the other.
 import { createHash } from "node:crypto";
 import { NETWORKS, type NetworkName } from "./networks";
 
@@ -12,10 +12,9 @@ const LONG_DIGITS = 2836;
 const kinds = Object.keys(KIND_CODES) as AddressKind[];
 const kindOf = (code: string | undefined) => kinds.find((kind) => KIND_CODES[kind] === code);
 
-/** The two pseudonym forms are one account: older wallets know only the one without tokens' confidentiality. */
+/** Both pseudonym forms belong to one account: older wallets only know the one without confidential tokens. */
 const ownerKind = (kind: AddressKind) => (kind === "pseudonym" ? "pseudonymCT" : kind);
 
-/** The address of whoever holds the secret behind `publicKey`. */
 export const addressFor = (kind: AddressKind, publicKey: string): Address => ({
   kind,
   body: createHash("sha512")
@@ -34,7 +33,7 @@ export function longAddress({ kind, body }: Address): string {
   return `02${prefix}${rest.update(prefix).digest("hex")}`;
 }
 
-/** Reads both forms in any letter case, also behind "0x". Undefined for other networks' short addresses. */
+/** Accepts both forms in any letter case, with or without "0x". Undefined for other networks' short addresses. */
 export function parseAddress(network: NetworkName, text: string): Address | undefined {
   const digits = text.toLowerCase().replace(/^0x/, "");
   const long = /^02([0-9a-f]{2})([0-9a-f]{128})[0-9a-f]+$/.exec(digits);
@@ -48,10 +47,10 @@ export function parseAddress(network: NetworkName, text: string): Address | unde
     .find((address) => /^[0-9a-f]{128}$/.test(body) && shortAddress(network, address) === digits);
 }
 
-/** One text for every address of one account. */
+/** The same string for all addresses of one account. */
 export const ownerOf = (network: NetworkName, { kind, body }: Address): string =>
   shortAddress(network, { kind: ownerKind(kind), body });
 
-/** How outputs name their owner where the address itself is not told. */
+/** Identifies an output's owner where the address itself isn't disclosed. */
 export const fingerprintOf = (owner: string): string =>
   createHash("sha256").update(owner).digest("hex").slice(0, 40);

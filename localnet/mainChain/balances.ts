@@ -5,7 +5,7 @@ import type { Coin, Ledger } from "./ledger";
 import { ChainError } from "./chainError";
 import { KELV, rootOf, type Token } from "./tokens";
 
-/** Total is what the account holds, pending the part that still waits for its blocks. */
+/** `totalBalance` is everything the account holds, `pendingBalance` the part that isn't confirmed yet. */
 export function balancesOf(ledger: Ledger, owner: string, asset: string) {
   const { coins, isSpendable } = accountUtxos(ledger, owner, asset);
   const free = coins.filter(isSpendable);
@@ -40,7 +40,7 @@ export function tokenItem(ledger: Ledger, owner: string, token: Token) {
   };
 }
 
-/** Those of which the account holds some, or which it may mint. */
+/** The tokens that the account holds or can mint. */
 export function tokensOf(ledger: Ledger, owner: string) {
   const { holders, tokens } = ledger.read();
   const held = new Set([...(holders.get(owner)?.coins.values() ?? [])].map((coin) => coin.asset));
@@ -51,7 +51,7 @@ export function tokensOf(ledger: Ledger, owner: string) {
 
 const serialNumberOf = (coin: Coin) => createHash("sha256").update(coin.id).digest("hex");
 
-/** An output as wallets list it and hand it back when they want exactly that one spent. */
+/** An output as wallets receive it. They send it back to have exactly that one spent. */
 const utxoRecord = (coin: Coin) => ({
   txid: coin.tx.txid,
   index: coin.index,
@@ -99,7 +99,10 @@ export function listTokenUtxos(
   });
 }
 
-/** Groups of the smallest outputs. Each becomes one, until no more than `kept` are left of all. */
+/**
+ * Groups of the smallest outputs, each to be merged into one, to get down to `kept` outputs. That can take several
+ * rounds. Outputs below `dust` are ignored.
+ */
 export function consolidationPlan(
   ledger: Ledger,
   owner: string,

@@ -1,14 +1,14 @@
-/** The codes by which wallets tell the node's refusals apart. */
+/** The codes by which wallets tell the node's errors apart. */
 export const ERROR_CODES = {
   unknownMethod: -32601,
   invalid: -32602,
   unknownAccount: -32001,
-  /** Trying again changes nothing. */
+  /** Retrying won't help. */
   final: -32003,
   noKelvForFee: -32004,
   unknownTransaction: -32007,
   tooLittle: -32009,
-  /** Enough is there, but part of it waits for its blocks. */
+  /** Some outputs aren't confirmed yet, or another transaction has spent them. */
   locked: -32010,
   sponsorshipExpired: -32012,
   sponsorLacksKelv: -32013,

@@ -1,4 +1,4 @@
-// Which outputs a payment spends, and into how many its change goes.
+// Which outputs a payment spends, and into how many its change is split.
 import { z } from "zod";
 import { amountSchema } from "./schemas";
 import type { Coin } from "./ledger";
@@ -14,13 +14,16 @@ export const utxoPolicySchema = z.discriminatedUnion("mode", [
     consolidateTargetCount: count.optional(),
   }),
   z.object({ mode: z.literal("consolidate"), consolidateTargetCount: count }),
-  /** Afterwards the account has so many outputs, each worth at least so much. */
+  /**
+   * Splits the change to bring the account to `splitTargetCount` outputs. Each piece is worth at least
+   * `minChangeValue`.
+   */
   z.object({ mode: z.literal("split"), splitTargetCount: count, minChangeValue: amountSchema }),
 ]);
 
 export type UtxoPolicy = z.output<typeof utxoPolicySchema>;
 
-/** The outputs of one asset that an account holds. */
+/** An account's outputs of one asset. */
 export type AccountUtxos = {
   asset: string;
   coins: readonly Coin[];
@@ -31,7 +34,7 @@ type Choice = { inputs: Coin[]; change: bigint[] };
 
 export const sum = (coins: readonly Coin[]) => coins.reduce((all, coin) => all + coin.amount, 0n);
 
-/** The id decides between equal amounts, so that two looks at one state see the same order. */
+/** Equal amounts are sorted by id, so that the same state always gives the same order. */
 export const byAmount = (a: Coin, b: Coin): number =>
   a.amount < b.amount || (a.amount === b.amount && a.id < b.id) ? -1 : 1;
 
@@ -55,7 +58,10 @@ function shortfall(
     : new ChainError("tooLittle", "One transaction cannot take that many outputs.");
 }
 
-/** One output that covers it locks the least; else the largest ones. Undefined when they don't suffice. */
+/**
+ * Prefers the smallest single output that's enough, since that locks the least. Otherwise spends the largest ones.
+ * Undefined if they aren't enough.
+ */
 function cover(sorted: readonly Coin[], need: bigint, mostInputs: number): Coin[] | undefined {
   const single = sorted.find((coin) => coin.amount >= need);
   if (single) return [single];
@@ -67,7 +73,7 @@ function cover(sorted: readonly Coin[], need: bigint, mostInputs: number): Coin[
   return undefined;
 }
 
-/** Equal parts; the last one takes what is over. */
+/** Equal parts. The last one gets the remainder. */
 function splitEvenly(whole: bigint, parts: number): bigint[] {
   if (whole === 0n) return [];
   const fitting = whole < BigInt(parts) ? 1 : parts;
@@ -75,14 +81,14 @@ function splitEvenly(whole: bigint, parts: number): bigint[] {
   return [...Array<bigint>(fitting - 1).fill(part), whole - part * BigInt(fitting - 1)];
 }
 
-/** Pieces of that worth; the last one takes what is over, and can be cut again. */
+/** Parts worth `piece` each. The last one gets the remainder, and can be split again later. */
 const splitByValue = (whole: bigint, parts: number, piece: bigint): bigint[] => [
   ...Array<bigint>(parts - 1).fill(piece),
   whole - piece * BigInt(parts - 1),
 ];
 
 type Need = {
-  /** What goes to others. */
+  /** What the payment sends, without the fee. */
   amount: bigint;
   fee: bigint;
   maxInputs: number;
@@ -122,7 +128,7 @@ export function chooseCoins(utxos: AccountUtxos, order: Need): Choice {
   if (policy.mode === "split") {
     const piece = policy.minChangeValue;
     const added = Math.max(1, policy.splitTargetCount - total);
-    // The payment itself is the first piece. Each output that is spent has to come back as one more.
+    // The payment itself is the first piece. Each output that's spent has to be replaced by one more.
     const whole = (outputs: number) => piece * BigInt(outputs) + fee;
     const inputs =
       cover(sorted, whole(added + 1), 1) ??
@@ -141,7 +147,7 @@ export function chooseCoins(utxos: AccountUtxos, order: Need): Choice {
   const inputs = cover(sorted, need, maxInputs);
   if (!inputs) throw makeError();
   const { splitTargetCount = 1, consolidateTargetCount = Infinity } = policy;
-  // Small outputs go along while there are too many; change comes in several while there are too few.
+  // While there are too many outputs, small ones are spent as well. While there are too few, the change is split.
   for (const coin of sorted) {
     if (total - inputs.length + 1 <= consolidateTargetCount || inputs.length >= maxInputs) break;
     if (!inputs.includes(coin)) inputs.push(coin);

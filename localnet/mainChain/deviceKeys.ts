@@ -1,5 +1,5 @@
-// The keys that devices get for the single-account interface and the name service. A key holds for one network:
-// the others answer 401, and the wallet asks for a new one.
+// The keys that devices get for the single-account interface and the name service. A key is only valid on one network:
+// the others respond with 401, and the wallet requests a new one.
 import { createHash } from "node:crypto";
 import { type Call, Reply } from "../service";
 import type { NetworkName } from "./networks";
@@ -7,7 +7,7 @@ import type { NetworkName } from "./networks";
 const digest = (text: string) => createHash("sha256").update(text).digest("hex").slice(0, 32);
 const checksumOf = (network: NetworkName, device: string) => digest(`${network}:${device}`);
 
-/** A device that asks again gets the same one. */
+/** The same device always gets the same key. */
 export function deviceKey(network: NetworkName, deviceId: string): string {
   const device = digest(deviceId);
   return device + checksumOf(network, device);

@@ -18,7 +18,7 @@ type Payment = {
   named?: Coin[];
 };
 
-/** As many inputs as one transaction takes, and as many outputs. */
+/** The most inputs that a transaction can have, and the most outputs. */
 const MAX_UTXOS: Record<AddressKind | "token", number> = {
   fullPrivacy: 4,
   pseudonym: 100,
@@ -85,7 +85,7 @@ export function draftPayment(
   };
 }
 
-/** A draft that does something with tokens and pays its fee from the account's KELV. */
+/** A draft of a token transaction whose fee is paid from the account's KELV. */
 function withKelvFee(ledger: Ledger, owner: string, fee: bigint, rest: Partial<Draft>): Draft {
   checkFee(fee);
   const most = maxInputs(ledger, owner, KELV);

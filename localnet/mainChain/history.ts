@@ -1,8 +1,8 @@
-// What an account sees of its transactions, and the pages in which it reads them.
+// What an account sees of its transactions, and how its history is split into pages.
 import type { Ledger, Transaction } from "./ledger";
 import { KELV } from "./tokens";
 
-/** What an account gave to others and what it got from them. Change and fees are neither. */
+/** What an account sent and received, without change and fees. */
 function amountsFor(owner: string, tx: Transaction, asset: string) {
   const isSender = tx.from === owner;
   let given = 0n;
@@ -35,9 +35,9 @@ export function historyRow(ledger: Ledger, owner: string, tx: Transaction) {
 }
 
 /**
- * The newest `least` rows or a few more, below a pivot; -1 asks for the newest page. Wallets ask for the next page
- * at two below `nextPivotBlockHeight` and take equal pivots for the end. So a page ends between two blocks, and
- * only where the two pivots differ.
+ * The newest `least` rows or a few more, at or below a pivot; -1 requests the newest page. Wallets request the next
+ * page at two below `nextPivotBlockHeight`, and treat equal pivots as the end. So a page only ends between two blocks,
+ * and only where the two pivots differ.
  */
 export function historyPage(
   ledger: Ledger,

@@ -1,5 +1,5 @@
-// Accounts come out of their phrase alone. The key that names an account holds the public half of the one that
-// spends from it, so that anybody can check a signature and nobody can make one without the spend key.
+// Accounts are derived from their phrase alone. The key that identifies an account contains the public key of its spend
+// key, so anyone can check a signature, but only the spend key can make one.
 import {
   createHash,
   createPrivateKey,
@@ -15,7 +15,7 @@ const PUBLIC_KEY_PREFIX = Buffer.from("302a300506032b6570032100", "hex");
 const digest = (purpose: string, secret: string) =>
   createHash("sha512").update(`${purpose}:${secret}`).digest("hex");
 
-/** Spend keys and legacy private keys differ in length; either is the seed of one key pair. */
+/** Hashes the secret first, since spend keys and legacy private keys differ in length. */
 const signingKeyOf = (secret: string): KeyObject =>
   createPrivateKey({
     key: Buffer.concat([
@@ -32,13 +32,13 @@ export const publicKeyOf = (secret: string): string =>
     .subarray(PUBLIC_KEY_PREFIX.length)
     .toString("hex");
 
-/** The rest fills the key up to its 128 digits. */
+/** The public key, padded to 128 digits. */
 export function detectorRootKeyOf(spendKeyRootSeed: string): string {
   const publicKey = publicKeyOf(spendKeyRootSeed);
   return publicKey + digest("detector", publicKey).slice(0, 64);
 }
 
-/** The seeds with which a node reads an account. They can't spend. */
+/** The seeds that a node needs to read an account. They can't spend. */
 export const viewSeeds = (detectorRootKey: string) => ({
   serialNumberRootSeed: digest("serialNumber", detectorRootKey),
   valueRootSeed: digest("value", detectorRootKey),
@@ -52,7 +52,7 @@ export function keysOfPhrase(words: readonly string[]) {
   return { detectorRootKey, spendKeyRootSeed, ...viewSeeds(detectorRootKey) };
 }
 
-/** 264 hexadecimal digits, one key for each sequence number. */
+/** 264 hexadecimal digits. Each sequence number has its own key. */
 export const legacyPrivateKey = (words: readonly string[], sequenceNumber: number): string =>
   [0, 1, 2]
     .map((part) => digest(`legacy ${sequenceNumber} ${part}`, words.join(" ")))
@@ -62,7 +62,7 @@ export const legacyPrivateKey = (words: readonly string[], sequenceNumber: numbe
 export const signWith = (secret: string, message: Buffer): string =>
   sign(null, message, signingKeyOf(secret)).toString("hex");
 
-/** `key` is a public key or one that begins with it, as a detector root key does. */
+/** `key` is a public key or starts with one, as a detector root key does. */
 export function isSignedBy(key: string, message: Buffer, signature: string): boolean {
   const publicKey = createPublicKey({
     key: Buffer.concat([PUBLIC_KEY_PREFIX, Buffer.from(key.slice(0, 64), "hex")]),

@@ -1,6 +1,6 @@
-// The truth of one main chain: who owns which outputs, which transactions wait for a block, what each account
-// saw. Only the entries of its journal change it, so a restart that reads them again ends in the same state. No
-// timer makes the blocks: whoever looks first gets those that have come due since.
+// The state of one main chain: who owns which outputs, which transactions are waiting for a block, and each account's
+// history. Only the entries of its journal change it, so replaying them after a restart restores the same state. No
+// timer makes the blocks: each read first adds those that have come due.
 import type { State } from "../state";
 import { addressFor, fingerprintOf, ownerOf, parseAddress } from "./addresses";
 import { type NetworkName, networkNames } from "./networks";
@@ -30,7 +30,7 @@ export type Coin = {
 export type Transaction = {
   txid: string;
   kind: Draft["kind"];
-  /** Who sent it; coins from nowhere have a sender without inputs. */
+  /** The sender, even of coins from nowhere, which have no inputs. */
   from: string;
   inputs: Coin[];
   outputs: Coin[];
@@ -38,26 +38,26 @@ export type Transaction = {
   memo?: string;
   token?: string;
   timestamp: number;
-  /** Missing while it waits for a block. */
+  /** Missing until it's mined. */
   height?: number;
 };
 
 type Holder = {
   owner: string;
-  /** In ms; missing while the address was only paid to. */
+  /** In ms. Missing if the address was paid but never registered. */
   registeredAt?: number;
-  /** The unspent ones. */
+  /** Only unspent ones. */
   coins: Map<string, Coin>;
-  /** Oldest block first, what waits for one at the end. */
+  /** Oldest block first, unconfirmed transactions last. */
   history: Transaction[];
   isSorted: boolean;
 };
 
 type Settings = {
   blockSeconds: number;
-  /** New accounts hold test coins. */
+  /** Whether new accounts get test coins. */
   welcomeCoins: boolean;
-  /** False: accounts read as still catching up with the chain. */
+  /** If false, accounts report that they're still syncing. */
   synced: boolean;
   /** What the sponsor has left for other people's fees, in KELV sub-units. */
   sponsorFunds: string;
@@ -72,7 +72,7 @@ type Entry = { at: number } & (
   | { seed: Seed }
 );
 
-/** Outputs can be spent once so many blocks stand on them, their own included. */
+/** Confirmations that an output needs before it can be spent, its own block included. */
 const BLOCKS_UNTIL_SPENDABLE = 3;
 const CHAIN_START = { height: 1_000_000, time: Date.parse("2024-01-01T00:00:00Z") };
 const DEFAULTS: Settings = {
@@ -96,7 +96,7 @@ const newChain = (network: NetworkName) => ({
   /** Owners by the fingerprint of their address. */
   owners: new Map<string, string>(),
   tokens: new Map<string, Token>([[dolvOf(network).identifier, dolvOf(network)]]),
-  /** Minted and not burned, by token. */
+  /** Minted minus burned, by token. */
   supply: new Map<string, bigint>(),
 });
 
@@ -133,7 +133,7 @@ function createLedger(
     return found;
   }
 
-  /** Books a transaction that is known to be right. */
+  /** Adds a transaction that was already checked. */
   function addTransaction(
     draft: Draft,
     txid: string,
@@ -191,13 +191,13 @@ function createLedger(
   function applyEntry(entry: Entry) {
     const { at } = entry;
     addDueBlocks(at);
-    // Coins that nobody earned come from so far back that they can be spent at once.
+    // Welcome coins and seeded ones go into a block far enough back that they can be spent immediately.
     const height = chain.height - BLOCKS_UNTIL_SPENDABLE + 1;
     if ("accept" in entry) {
       accept(entry.accept, at);
     } else if ("issue" in entry) {
       const draft = parseDraft(entry.issue);
-      // A reward is there with its block, never before.
+      // A mining reward is created with its block, so it's never waiting for one.
       addTransaction(
         draft,
         txidOf(entry.issue),
@@ -226,7 +226,7 @@ function createLedger(
     take: applyEntry,
   });
 
-  /** The state as of now. */
+  /** The current state, including the blocks that have come due. */
   const read = (): Chain => {
     addDueBlocks(now());
     return chain;
@@ -239,7 +239,7 @@ function createLedger(
     network,
     now,
     read,
-    /** Where a service of this machine takes coins. */
+    /** Where one of the local network's services receives coins. */
     serviceAddress: (service: string) => serviceAddress(network, service),
     isSpendable,
     historyOf(owner: string): readonly Transaction[] {
@@ -250,13 +250,13 @@ function createLedger(
       }
       return found?.history ?? [];
     },
-    /** The account is known from now on. Its first time brings the test coins. */
+    /** Registers an account. The first time, it gets test coins if `welcomeCoins` is set. */
     register(owner: string) {
       const { holders, settings } = read();
       if (holders.get(owner)?.registeredAt !== undefined) return;
       write({ at: now(), register: owner, welcomeCoins: settings.welcomeCoins });
     },
-    /** Takes a signed transaction. The same one may come again and again; it counts once. */
+    /** Accepts a signed transaction. Sending the same one again has no effect. */
     send(packed: string, txid: string): Transaction {
       const { draft: text, key, sponsorBinding } = verifySigned(packed);
       if (txidOf(text) !== txid)
@@ -280,7 +280,7 @@ function createLedger(
       write({ at: now(), accept: text });
       return read().transactions.get(txid)!;
     },
-    /** Pays out of nowhere: how the counterparties of this machine send, and miners earn. */
+    /** Pays coins from nowhere: payments by the local network's counterparties, and mining rewards. */
     issue(
       draft: Pick<Draft, "kind" | "nonce" | "from" | "outputs" | "memo" | "token">,
     ): Transaction {
@@ -296,7 +296,7 @@ function createLedger(
 
 export type MainChain = (network: NetworkName) => Ledger;
 
-/** One chain a network, each with its own accounts and coins. */
+/** One chain per network, each with its own accounts and coins. */
 export function createMainChain(journal: State["journal"]): MainChain {
   const ledgers = new Map(networkNames.map((name) => [name, createLedger(name, journal)]));
   return (network) => ledgers.get(network)!;

@@ -9,14 +9,14 @@ const FEE = 200_000n;
 const DOLV = DOLV_IDENTIFIERS.main;
 const state = mkdtempSync(path.join(tmpdir(), "main-chain-"));
 let net: LocalNetwork;
-/** Wallets go along when the network comes back at another port. */
+/** Keeps wallets connected when the network restarts on another port. */
 const here = {
   get origin() {
     return net.origin;
   },
 };
 
-/** Blocks come only when a test asks for them. */
+/** Blocks are only mined when a test asks for them. */
 const start = async () => {
   net = await startLocalNetwork({ state });
   net.control.mainChain.change({ blockSeconds: 86_400 });
@@ -34,7 +34,7 @@ afterEach(async () => {
 });
 afterAll(() => rmSync(state, { recursive: true }));
 
-test("a phrase is one account, whoever brings it, with a purse of its own on each network", async () => {
+test("a recovery phrase restores its account, which has a separate balance on each network", async () => {
   const created = await createTestWallet(here);
   const { mnemonic, detectorRootKey, spendKeyRootSeed } = created.keys;
   expect(mnemonic).toHaveLength(24);
@@ -60,7 +60,7 @@ test("a phrase is one account, whoever brings it, with a purse of its own on eac
   expect((await shielded.status()).totalTransactions).toBe(1);
 });
 
-test("a payment is pending, then final, and moves exactly its amount and fee", async () => {
+test("a payment is pending until its third block, and costs exactly its amount and fee", async () => {
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const before = await totalOf(ann, bob);
   const { txid, timestamp } = await ann.pay(`0x${bob.shortAddress.toUpperCase()}`, "15000000");
@@ -88,7 +88,7 @@ test("a payment is pending, then final, and moves exactly its amount and fee", a
   expect((await bob.status()).pendingBalance).toBe("0");
 });
 
-test("the same signed transaction counts once, also when its answer is lost or the network restarts", async () => {
+test("a signed transaction counts once, even if it's sent again after a lost response and a restart", async () => {
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const order = { recipients: [{ recipient: bob.shortAddress, amount: "7" }] };
   const signed = await ann.sign(await ann.make(order));
@@ -106,16 +106,16 @@ test("the same signed transaction counts once, also when its answer is lost or t
   expect(await bob.status()).toMatchObject({ pendingBalance: "7", totalTransactions: 3 });
 });
 
-test("nobody spends an output twice or without its key", async () => {
+test("outputs can't be spent twice or without their key", async () => {
   const [ann, eve] = [await createTestWallet(here), await createTestWallet(here)];
   const order = { recipients: [{ recipient: eve.shortAddress, amount: "10" }] };
   const [first, second] = [await ann.make(order), await ann.make(order)];
   await expect(
     ann.sign(first, { spendKeyRootSeed: eve.keys.spendKeyRootSeed }),
   ).rejects.toMatchObject({ code: -32003 });
-  // Ann's draft in Eve's name, with Eve's own and right key.
+  // Ann's draft, signed by Eve with her own valid key.
   await expect(eve.sign(first)).rejects.toMatchObject({ code: -32003 });
-  // A draft that Eve changed to give herself more than went in, and one that spends Ann's output.
+  // One draft was changed to pay Eve more than went in. The other spends Ann's output in Eve's name.
   const forged = (change: (draft: Record<string, unknown>) => void) => {
     const draft = JSON.parse(Buffer.from(first.unsignedTransactionData, "base64url").toString());
     change(draft);
@@ -141,7 +141,7 @@ test("nobody spends an output twice or without its key", async () => {
   expect(net.control.mainChain.payments({ address: eve.shortAddress })).toHaveLength(3);
 });
 
-test("a refusal tells whether coins are missing, locked, or too many for one transaction", async () => {
+test("payment errors distinguish no KELV for the fee, too little for one transaction, and locked funds", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const pay = (amount: string) => ann.pay(bob.shortAddress, amount);
@@ -156,7 +156,7 @@ test("a refusal tells whether coins are missing, locked, or too many for one tra
   await pay("50000000");
 });
 
-test("the pages of a history hold each row once, wherever its blocks lie", async () => {
+test("the pages of a history contain each row once, however the blocks are spread", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const ann = await createTestWallet(here);
   net.control.mainChain.seed({
@@ -165,7 +165,7 @@ test("the pages of a history hold each row once, wherever its blocks lie", async
     transactions: 120,
     passedOn: true,
   });
-  // Crowded and neighbouring blocks, and rows that wait for one.
+  // Crowded, sparse, and empty blocks. The last payment stays unconfirmed.
   for (const rows of [1, 1, 1, 7, 1, 2, 0, 1, 30, 1, 1, 4]) {
     for (let row = 0; row < rows; row += 1) {
       net.control.mainChain.pay({ to: ann.shortAddress, amount: "1" });
@@ -182,7 +182,7 @@ test("the pages of a history hold each row once, wherever its blocks lie", async
   }
 });
 
-test("a token is registered, minted, sent and burned", async () => {
+test("a token can be registered, minted, sent, and burned", async () => {
   const [ann, bob] = [
     await createTestWallet(here, { network: "test" }),
     await createTestWallet(here, { network: "test" }),
@@ -240,7 +240,7 @@ test("a token is registered, minted, sent and burned", async () => {
   ).toEqual(["burn 600 0", "transfer 250 0", "mint 0 900", "registration 0 0"]);
 });
 
-test("a sponsor pays for dollar transfers of accounts without KELV, as long as it can", async () => {
+test("a sponsor pays for dollar transfers of accounts without KELV while its funds last", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   net.control.mainChain.seed({ to: ann.shortAddress, asset: "DOLV", amount: "100", outputs: 2 });
@@ -264,7 +264,7 @@ test("a sponsor pays for dollar transfers of accounts without KELV, as long as i
   expect(await bob.token(DOLV)).toMatchObject({ totalBalance: "150" });
 });
 
-test("outputs are merged as planned and split into as many as asked for", async () => {
+test("outputs are merged as planned and split into the requested number", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const ann = await createTestWallet(here);
   const self = ann.shortAddress;
@@ -317,7 +317,7 @@ test("outputs are merged as planned and split into as many as asked for", async 
   expect(await ann.token(DOLV)).toMatchObject({ totalNumOfUTXO: 8, totalBalance: "120" });
 });
 
-test("legacy accounts come from their phrase and pay with their private key", async () => {
+test("legacy accounts are derived from their phrase and pay with their private key", async () => {
   const { keys, shortAddress } = await createTestWallet(here);
   const { payload } = await (
     await fetch(`${net.origin}/v1/json-rpc/onboarding`, {
@@ -368,7 +368,7 @@ test("legacy accounts come from their phrase and pay with their private key", as
   expect(net.control.mainChain.payments({ address: shortAddress })).toContainEqual(
     expect.objectContaining({ txid: txHash, amount: "5" }),
   );
-  // A key of one network is none of another.
+  // A device key is only valid on its own network.
   const elsewhere = await fetch(`${net.origin}/net/test/legacy/v1/single-account`, {
     method: "POST",
     headers: { authorization: `Token ${payload}` },
@@ -377,7 +377,7 @@ test("legacy accounts come from their phrase and pay with their private key", as
   expect(elsewhere.status).toBe(401);
 });
 
-test("everybody can follow a payment and find its two sides by name", async () => {
+test("anyone can follow a payment and look up the addresses of both sides", async () => {
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const publicly = (method: string, params: object, version = "v2") => {
     const headers = { authorization: "Token tromvix" };
@@ -413,7 +413,7 @@ test("everybody can follow a payment and find its two sides by name", async () =
   });
 });
 
-test("payouts are registered by whoever signs with the account's key, once a revision", async () => {
+test("registering for payouts takes a signature by the account's key, and outdated challenges are rejected", async () => {
   const [ann, eve] = [await createTestWallet(here), await createTestWallet(here)];
   const home = `${net.origin}/net/main/pavro/v2/payout-addresses`;
   const post = (step: string, body: object) =>

@@ -1,14 +1,14 @@
 import { Reply } from "../service";
 
 type Network = {
-  /** The digits that tell this network's addresses from others'. */
+  /** What this network's short addresses start with. */
   prefix: { legacy: string; own: string };
   chainId: number;
-  /** What the wallet tells when it asks for a key of this network. */
+  /** What the wallet sends when it requests a device key for this network. */
   appId?: string;
 };
 
-/** Each has a ledger of its own. The third is for those who add a network by hand; its addresses look like main's. */
+/** Each has its own ledger. The third is for user-added networks; its addresses look like mainnet's. */
 export const NETWORKS = {
   main: { prefix: { legacy: "kel1", own: "kel010" }, chainId: 0, appId: "d41c07ab" },
   test: { prefix: { legacy: "kel3", own: "kel012" }, chainId: 2, appId: "6e0a93f5" },
@@ -25,6 +25,6 @@ export function findNetwork(name: string | undefined): NetworkName {
   return found;
 }
 
-/** An id that neither built-in network uses belongs to the one that somebody added. */
+/** An id that neither built-in network uses belongs to the user-added one. */
 export const networkOfApp = (appId: string): NetworkName =>
   networkNames.find((name) => (NETWORKS[name] as Network).appId === appId) ?? "third";

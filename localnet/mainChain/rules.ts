@@ -1,5 +1,5 @@
-// What the chain asks of every transaction, whoever wrote it: nothing is spent twice or by a stranger, and nothing
-// comes out that did not go in.
+// What the chain requires of every transaction, whoever wrote it: it only spends the sender's own unspent outputs, and
+// except for registering, minting, and burning tokens, what comes out is what went in.
 import type { Chain, Coin } from "./ledger";
 import { ChainError } from "./chainError";
 import { KELV, rootOf } from "./tokens";

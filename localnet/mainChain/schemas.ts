@@ -1,10 +1,10 @@
-// The forms that several of the chain's services read.
+// Schemas that several of the chain's services use.
 import { z } from "zod";
 import { type Address, ownerOf, parseAddress } from "./addresses";
 import type { Ledger } from "./ledger";
 import { ChainError } from "./chainError";
 
-/** Sub-units. Wallets send them as text, for fees and amounts also as whole numbers. */
+/** In sub-units. Wallets send strings, and for some fees and amounts whole numbers. */
 export const amountSchema = z
   .union([z.string().regex(/^\d+$/), z.int().nonnegative()])
   .transform((amount) => BigInt(amount));
@@ -16,7 +16,7 @@ export const positiveAmountSchema = amountSchema.refine(
 
 export const keySchema = z.string().regex(/^[0-9a-f]{128}$/, "A key has 128 hexadecimal digits.");
 
-/** A list of words; some callers send them as one text. */
+/** A list of words. Some callers send them as one string. */
 export const phraseSchema = z
   .union([z.string().transform((text) => text.trim().split(/\s+/)), z.array(z.string())])
   .transform((words) => words.map((word) => word.toLowerCase()));

@@ -1,10 +1,10 @@
-// Coins that nobody earned: those of new accounts, and the pasts that tests give to an address.
+// Coins from nowhere: those of new accounts, and the past transactions that tests add to an address.
 import { addressFor, ownerOf, parseAddress } from "./addresses";
 import type { NetworkName } from "./networks";
 import { dolvOf, KELV } from "./tokens";
 import { type Draft, txidOf } from "./transaction";
 
-/** A transaction as it is booked, in a block of the past. */
+/** A transaction to be added to a past block. */
 export type PastTransaction = { draft: Draft; txid: string; timestamp: number; height: number };
 
 export type Seed = {
@@ -13,9 +13,9 @@ export type Seed = {
   /** Of each output. */
   amount: string;
   outputs: number;
-  /** The outputs are dealt out to so many transactions, an hour between them. */
+  /** How many transactions the outputs are spread over, an hour apart. */
   transactions: number;
-  /** Each output was sent away again: many rows, no balance. */
+  /** Whether each output was sent away again, which leaves many history rows but no balance. */
   passedOn: boolean;
 };
 
@@ -25,7 +25,7 @@ const WELCOME = {
 };
 const HOUR = 3_600_000;
 
-/** The address of a counterparty that this machine plays: an exchange, a shop, a bridge. */
+/** The address of a counterparty that the local network plays, such as an exchange, a shop, or a bridge. */
 export const serviceAddress = (network: NetworkName, service: string): string =>
   ownerOf(network, addressFor("pseudonymCT", `service:${service}`));
 

@@ -3,7 +3,10 @@ import type { NetworkName } from "./networks";
 
 export const KELV = "KELV";
 
-/** Who holds this one may mint the token. It is an output like any other: spent by a mint and given back. */
+/**
+ * Holding this asset allows minting the token. It's an output like any other: a mint spends it and returns it as
+ * change.
+ */
 export const rootOf = (identifier: string) => `${identifier}:root`;
 
 export type Token = {
@@ -12,13 +15,13 @@ export type Token = {
   symbol: string;
   baseUnitName: string;
   subUnitName: string;
-  /** Sub-units in one unit. */
+  /** Sub-units per unit. */
   unitScale: number;
   privacyType: "hidden" | "public" | "unlimited";
   plannedTotalSupply: number;
 };
 
-/** The dollar token, whose transfers a sponsor pays for. Shops and cards know it by its symbol TOVI. */
+/** The dollar token, whose transfers a sponsor can pay for. Shops and cards know it by its symbol TOVI. */
 const DOLV = {
   name: "Tovi",
   symbol: "TOVI",
@@ -29,10 +32,10 @@ const DOLV = {
   plannedTotalSupply: Number.MAX_SAFE_INTEGER,
 } satisfies Omit<Token, "identifier">;
 
-/** What the sponsor takes for a transfer, in the token's sub-units. */
+/** What the sponsor charges for a transfer, in the token's sub-units. */
 export const SPONSOR_FEE = 10;
 
-/** Networks that were added by hand share the test net's identifier. */
+/** User-added networks share testnet's identifier. */
 export const dolvOf = (network: NetworkName): Token => ({
   identifier: DOLV_IDENTIFIERS[network === "main" ? "main" : "test"],
   ...DOLV,

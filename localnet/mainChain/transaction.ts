@@ -1,5 +1,5 @@
-// A transaction on its way: the node writes a draft, the spend key signs it, the ledger takes it. To wallets all
-// three are opaque texts that hold everything, so a restart in between loses nothing.
+// The stages of a transaction: the node writes a draft, the spend key signs it, the ledger accepts it. To wallets,
+// drafts and signed transactions are opaque strings that contain everything, so a restart in between loses nothing.
 import { createHash } from "node:crypto";
 import { z } from "zod";
 import { isSignedBy, signWith } from "./keys";
@@ -9,17 +9,17 @@ const amount = z.string().regex(/^[1-9]\d*$/);
 
 const draftSchema = z.strictObject({
   kind: z.enum(["transfer", "coinbase", "registration", "mint", "burn"]),
-  /** Makes two equal payments two transactions. */
+  /** Gives two equal payments different transaction ids. */
   nonce: z.string(),
   from: z.string(),
-  /** Each the transaction's id and the place among its outputs: "<txid>:<index>". */
+  /** The outputs to spend, each as "<txid>:<index>". */
   inputs: z.array(z.string()),
   outputs: z.array(
     z.strictObject({
       to: z.string(),
       asset: z.string(),
       amount,
-      /** Change, and what the sponsor takes, are no part of what the sender sent. */
+      /** Change and the sponsor's fee don't count as sent. */
       role: z.enum(["change", "fee"]).optional(),
     }),
   ),
@@ -27,7 +27,7 @@ const draftSchema = z.strictObject({
   fee: z.string().regex(/^\d+$/),
   memo: z.string().optional(),
   token: z.string().optional(),
-  /** What a registration tells of the new token. */
+  /** A new token's properties, in its registration. */
   terms: z
     .strictObject({
       name: z.string(),
@@ -39,13 +39,13 @@ const draftSchema = z.strictObject({
       plannedTotalSupply: z.number().positive(),
     })
     .optional(),
-  /** Until this time (ms) somebody else pays the fee. */
+  /** Set if a sponsor pays the fee. The transaction must be sent by this time (in ms). */
   sponsoredUntil: z.number().optional(),
 });
 
 const signedSchema = z.strictObject({
   draft: z.string(),
-  /** The key that names the account. */
+  /** The key that the account's address is derived from. */
   key: z.string().regex(/^[0-9a-f]{64,128}$/),
   signature: z.string().regex(/^[0-9a-f]{128}$/),
   sponsorBinding: z.string().optional(),
@@ -58,7 +58,7 @@ const sha256 = (text: string) => createHash("sha256").update(text).digest("hex")
 
 export const txidOf = (draft: string): string => sha256(draft);
 
-/** Ties the sponsor's consent, or a token's proof, to one draft. */
+/** Ties the sponsor's consent, or a token's witness data, to one draft. */
 export const bindingOf = (kind: "sponsor" | "witness", draft: string): string =>
   sha256(`${kind}:${draft}`);
 
@@ -85,7 +85,7 @@ export const sign = (draft: string, key: string, secret: string, sponsorBinding?
     } satisfies Signed),
   );
 
-/** Fails unless the key's own spend key has signed exactly this draft. */
+/** Throws unless the key's own spend key signed exactly this draft. */
 export function verifySigned(packed: string): Signed {
   const signed = parse(signedSchema, unpack(packed));
   const message = Buffer.from(txidOf(signed.draft), "hex");

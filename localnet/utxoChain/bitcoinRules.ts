@@ -8,7 +8,7 @@ import { type ChainRules, type Output, type RawTransaction, BroadcastError } fro
 const NETS = { main: NETWORK, test: TEST_NETWORK };
 export type BitcoinNetwork = keyof typeof NETS;
 
-/** What the smallest output of each kind is worth, by the start of its script; the rest is data and free. */
+/** The minimum value of an output, by the start of its script. Other scripts contain data and have no minimum. */
 const DUST: [RegExp, bigint][] = [
   [/^0014/, 294n],
   [/^76a914/, 546n],
@@ -32,7 +32,7 @@ const parse = (hex: string) => {
 const nodeError = (message: string, code = -26) =>
   new BroadcastError(JSON.stringify({ code, message }));
 
-/** All coins here lie in outputs of one kind (P2WPKH): a key whose hash the script names must have signed. */
+/** Only P2WPKH outputs can be spent here: the key whose hash is in the script must have signed. */
 function checkSignature(tx: Transaction, index: number, { script, value }: Output) {
   const [signature, publicKey, ...more] = tx.getInput(index).finalScriptWitness ?? [];
   const isKeyOfScript =
@@ -63,7 +63,7 @@ function check({ hex, size, outputs }: RawTransaction, spent: Output[], minFeeRa
   spent.forEach((output, index) => checkSignature(tx, index, output));
 }
 
-/** `minFeeRate`: the satoshis for each virtual byte below which nothing is taken. */
+/** `minFeeRate` returns the lowest accepted fee rate, in satoshis per virtual byte. */
 export const bitcoinRules = (
   network: BitcoinNetwork,
   minFeeRate: (network: BitcoinNetwork) => number,

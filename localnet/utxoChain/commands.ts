@@ -10,16 +10,16 @@ const paySchema = z.strictObject({
   /** Of each output, in the smallest unit. */
   amount: z.string().regex(/^[1-9]\d*$/),
   outputs: count,
-  /** It waits for the next block. */
+  /** Whether the payment waits for the next block. */
   pending: z.boolean().default(false),
-  /** A miner's reward in place of a payment. */
+  /** Whether it's a miner's reward instead of a payment. */
   mined: z.boolean().default(false),
 });
 const pastSchema = z.strictObject({ network: networkSchema, of: z.string(), transfers: count });
 const mineSchema = z.strictObject({
   network: networkSchema,
   blocks: count,
-  /** These blocks take no waiting transaction. */
+  /** Whether the blocks leave out the waiting transactions. */
   empty: z.boolean().default(false),
 });
 const changeSchema = z.strictObject({
@@ -28,7 +28,7 @@ const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
 });
 
-/** What tests may order of a chain of outputs. */
+/** The commands with which tests control a UTXO chain. */
 export const utxoChainCommands = (ledgers: Record<"main" | "test", UtxoLedger>) => ({
   pay(input: z.input<typeof paySchema>) {
     const { network: name, amount, outputs, ...gift } = paySchema.parse(input);
@@ -37,7 +37,7 @@ export const utxoChainCommands = (ledgers: Record<"main" | "test", UtxoLedger>) 
     }
     ledgers[name].give({ ...gift, amounts: Array<string>(outputs).fill(amount) });
   },
-  /** Gives an address a history, received and sent. */
+  /** Gives an address a history of received and sent payments. */
   past(input: z.input<typeof pastSchema>) {
     const { network: name, of, transfers } = pastSchema.parse(input);
     if (!ledgers[name].activityOf(of)) throw new Error(`"${of}" is no address of this network.`);
@@ -47,7 +47,7 @@ export const utxoChainCommands = (ledgers: Record<"main" | "test", UtxoLedger>) 
     const { network: name, blocks, empty } = mineSchema.parse(input);
     ledgers[name].mine(blocks, empty);
   },
-  /** How fast blocks come, and whether new addresses hold coins. */
+  /** How fast blocks are made, and whether new addresses get test coins. */
   change(input: z.input<typeof changeSchema>) {
     const { network: name, ...change } = changeSchema.parse(input);
     ledgers[name].change(change);

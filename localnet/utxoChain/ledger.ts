@@ -1,19 +1,19 @@
-// A small chain of outputs, for Bitcoin and Zcash alike: who can spend what, what waits for a block, what each
-// address saw. The rules of the one chain or the other say what a transaction is and when it is refused. Only the
-// entries of its journal change it, and whoever looks first gets the blocks that have come due since.
+// A small UTXO chain, for both Bitcoin and Zcash: who can spend what, which transactions are waiting for a block, and
+// each address's history. The rules of each chain define what a transaction is and when it's rejected. Only the entries
+// of its journal are saved. No timer makes the blocks: each read first adds those that have come due.
 import { createHash } from "node:crypto";
 import type { State } from "../state";
 
 export type Output = { value: bigint; script: string };
 
-/** A transaction as its bytes tell it. */
+/** A transaction as parsed from its bytes. */
 export type RawTransaction = {
   txid: string;
   hex: string;
   size: number;
   inputs: { txid: string; vout: number }[];
   outputs: Output[];
-  /** The last height whose block may take it. */
+  /** The height of the last block that can include it. */
   expiryHeight?: number;
 };
 
@@ -24,49 +24,52 @@ export type Transaction = Omit<RawTransaction, "inputs"> & {
   fee: bigint;
   isCoinbase: boolean;
   seenAt: number;
-  /** Missing while it waits for a block. */
+  /** Missing until it's mined. */
   block?: { height: number; time: number };
 };
 
-/** Why a node doesn't take a transaction, in its own words. */
+/** Why a node rejects a transaction, in the node's own words. */
 export class BroadcastError extends Error {}
 
 export type ChainRules = {
   /** Names the ledger's file. */
   name: string;
   firstHeight: number;
-  /** Throws a `BroadcastError` for bytes that are no transaction. */
+  /** Throws a `BroadcastError` if the bytes aren't a transaction. */
   read(hex: string): RawTransaction;
-  /** Undefined for an address of another chain or net. */
+  /** Undefined for an address of another chain or network. */
   scriptOf(address: string): string | undefined;
-  /** What only this chain asks for: signatures, fee, dust, expiry. Throws a `BroadcastError`. */
+  /** Checks what only this chain requires: signatures, fee, dust, expiry. Throws a `BroadcastError`. */
   check(raw: RawTransaction, spent: Output[], chain: { height: number }): void;
   alreadyMined: string;
   alreadyWaiting: string;
   inputsMissing: string;
   inputsTaken: string;
-  /** What a transaction must pay more, for each of its bytes, to take the place of those that wait with its inputs. */
+  /**
+   * How much more a transaction must pay, for each of its bytes, to replace waiting ones that spend the same outputs.
+   * If it's missing, they can't be replaced.
+   */
   replacementRate?: bigint;
-  /** Whoever pays the gifts; nobody has the key of this script. */
+  /** The script that gifts are paid from. No one has its key. */
   faucet: string;
-  /** What an address holds when it is seen first, in the smallest unit. */
+  /** The outputs that an address gets when it's first seen, in the smallest unit. */
   welcome: readonly bigint[];
 };
 
 type Settings = {
   blockSeconds: number;
-  /** Addresses hold test coins when they are seen first. */
+  /** Whether addresses get test coins when they're first seen. */
   welcomeCoins: boolean;
 };
 
-/** A payment out of nowhere. */
+/** A payment from nowhere. */
 type Gift = {
   to: string;
   /** Of each output, in the smallest unit. */
   amounts: string[];
-  /** It waits for a block like any other payment. */
+  /** Whether it waits for a block like any other payment. */
   pending?: boolean;
-  /** New coins of a miner. */
+  /** Whether the coins are a miner's reward. */
   mined?: boolean;
 };
 
@@ -74,7 +77,7 @@ type Entry = { at: number } & (
   | { accept: string }
   | { give: Gift }
   | { welcome: string }
-  /** Sends the newest coin of this address away, without its key. */
+  /** Sends the newest unspent output of this address away, without its key. */
   | { passOn: string }
   | { mine: number; empty: boolean }
   | { change: Partial<Settings> }
@@ -92,7 +95,7 @@ const newState = (firstHeight: number) => ({
   settings: { ...DEFAULTS },
   transactions: new Map<string, Transaction>(),
   waiting: new Set<Transaction>(),
-  /** Which transaction has spent an outpoint. */
+  /** The txid of the transaction that spent an output, by outpoint. */
   spenders: new Map<string, string>(),
   /** By script, oldest first. */
   histories: new Map<string, Transaction[]>(),
@@ -130,7 +133,7 @@ export function createUtxoLedger(
   const feeOf = (raw: RawTransaction): bigint =>
     sumOf(spentBy(raw).map(({ output }) => output)) - sumOf(raw.outputs);
 
-  /** Those who wait with the same inputs give way to whoever pays more. */
+  /** Waiting transactions can be replaced by one that spends the same outputs and pays enough more. */
   function canReplace(raw: RawTransaction, conflicts: Transaction[]): boolean {
     if (rules.replacementRate === undefined) return false;
     const paid = conflicts.reduce((sum, { fee }) => sum + fee, 0n);
@@ -144,7 +147,9 @@ export function createUtxoLedger(
     if (!transaction.block) state.waiting.add(transaction);
   }
 
-  /** A transaction that no block can take any more is gone, with all that spend it, and its inputs are free again. */
+  /**
+   * Removes a replaced or expired transaction and all that spend its outputs. The outputs that it spent are free again.
+   */
   function drop(transaction: Transaction) {
     for (const vout of transaction.outputs.keys()) {
       const spender = waitingSpenderOf({ txid: transaction.txid, vout });
@@ -271,7 +276,9 @@ export function createUtxoLedger(
     find: (txid: string) => read().transactions.get(txid),
     spenderOf: (txid: string, vout: number) => read().spenders.get(outpoint({ txid, vout })),
 
-    /** What concerns an address, newest first; undefined for one that isn't of this net. */
+    /**
+     * An address's transactions, newest first, and its unspent outputs. Undefined if the address isn't on this network.
+     */
     activityOf(address: string) {
       const script = rules.scriptOf(address);
       if (script === undefined) return undefined;
@@ -291,7 +298,7 @@ export function createUtxoLedger(
       return { script, transactions, unspent };
     },
 
-    /** Gives the txid, or throws the node's `BroadcastError`. */
+    /** Returns the txid, or throws the node's `BroadcastError`. */
     send(hex: string): string {
       const { transactions, height } = read();
       const raw = rules.read(hex);
@@ -315,19 +322,19 @@ export function createUtxoLedger(
       return raw.txid;
     },
 
-    /** A history, received and sent. Each amount is another one. */
+    /** Adds a history of received and sent payments. The received amounts all differ. */
     past(address: string, transfers: number) {
       for (let index = 0; index < transfers; index += 1) {
         const gift = { to: address, amounts: [String(2_000_000 + index)] };
         write(index % 2 === 0 ? { at: now(), give: gift } : { at: now(), passOn: address });
       }
     },
-    /** Gives the txid. */
+    /** Returns the txid. */
     give(gift: Gift): string {
       write({ at: now(), give: gift });
       return newestGift();
     },
-    /** `empty` blocks take no waiting transaction. */
+    /** `empty` blocks leave out the waiting transactions. */
     mine: (blocks: number, empty = false) => write({ at: now(), mine: blocks, empty }),
     change: (change: Partial<Settings>) => write({ at: now(), change }),
   };

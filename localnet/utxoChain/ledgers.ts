@@ -5,11 +5,11 @@ import { createUtxoLedger, type UtxoLedger } from "./ledger";
 import { zcashRules } from "./zcashRules";
 
 export type UtxoChainName = "bitcoin" | "zcash";
-/** In satoshis for each virtual byte. */
+/** In satoshis per virtual byte. */
 type BitcoinFees = {
-  /** What the indexer tells for the next block; slower ones are cheaper. */
+  /** The indexer's estimate for the next block. Its estimates for later blocks are lower. */
   rate: number;
-  /** Nothing cheaper is taken. */
+  /** The lowest rate that the node accepts. */
   lowest: number;
 };
 export const DEFAULT_BITCOIN_FEES: BitcoinFees = { rate: 6.2, lowest: 1 };

@@ -1,5 +1,5 @@
-// What the indexers of Bitcoin and Zcash have in common: a ledger for the main net and one for the test net, each
-// behind an address of its own.
+// What the indexers of Bitcoin and Zcash have in common: a ledger for mainnet and one for testnet, each with its own
+// URL.
 import { formatCoins, type TransferFacts, transferPage } from "../factsPage";
 import type { Call, ServiceContext, Reply } from "../service";
 import { utxoChainCommands } from "./commands";
@@ -13,7 +13,7 @@ type Chain = {
   invalidAddress: Reply;
   symbol: string;
   addressOf: (network: Network, script: string) => string | undefined;
-  /** Where the public explorer of each net has its transactions. */
+  /** Where the public explorer of each network shows transactions. */
   explorerPaths: Record<Network, string>;
 };
 
@@ -33,7 +33,7 @@ export function createUtxoChainService(
       return transferPage(txid, found && factsOf(found, network));
     });
   }
-  /** Change goes back to whoever has paid. */
+  /** Outputs that go back to the payer are change, and don't count as paid. */
   function factsOf({ inputs, outputs, block, fee }: Transaction, network: Network): TransferFacts {
     const payer = inputs[0]?.output.script;
     const paid = outputs.filter(({ script }) => script !== payer);
@@ -66,7 +66,7 @@ export function createUtxoChainService(
       }
     },
 
-    /** At the address that stands in the path. */
+    /** The activity of the address in the request's path. */
     activityOf(ledger: UtxoLedger, { params }: Call) {
       const found = ledger.activityOf(decodeURIComponent(params.address!));
       if (!found) throw invalidAddress;

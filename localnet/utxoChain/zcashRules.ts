@@ -16,11 +16,11 @@ import { type ChainRules, type Output, type RawTransaction, BroadcastError } fro
 const NETS = { main: "mainnet", test: "testnet" } as const;
 export type ZcashNetwork = keyof typeof NETS;
 
-/** The rules of the last upgrade. */
+/** Identifies the rules of the latest network upgrade. */
 export const BRANCH_ID = 0xc8e71055;
 const ACTION_FEE = 5000n;
 const GRACE_ACTIONS = 2;
-/** A transaction this close to its end is no longer passed on. */
+/** A transaction that expires within this many blocks is rejected. */
 const EXPIRING_SOON = 3;
 const MIN_OUTPUT_VALUE = 54n;
 
@@ -32,7 +32,7 @@ const parse = (hex: string): ZcashTransaction => {
   }
 };
 
-/** All coins here lie in outputs of one kind (P2PKH): a key whose hash the script names must have signed. */
+/** Only P2PKH outputs can be spent here: the key whose hash is in the script must have signed. */
 function checkSignature({ scriptSig }: ZcashInput, { script }: Output, digest: Uint8Array) {
   const end = scriptSig[0] ?? 0;
   const publicKey = scriptSig.slice(end + 2);

@@ -4,7 +4,7 @@ pragma solidity ^0.8.30;
 import {IToken} from "./SignedRequests.sol";
 import {IBalances, Vexa} from "./Vexa.sol";
 
-/// Stands at the address to which an order's tokens are sent; it is built only when they are fetched.
+/// Receives an order's tokens at its address. It's only deployed when they are fetched.
 contract DepositBox {
     address private immutable bridge = msg.sender;
 
@@ -14,7 +14,7 @@ contract DepositBox {
     }
 }
 
-/// Takes wrapped KELV for KELV on the main chain, and gives wrapped KELV for what has been paid there.
+/// Exchanges wrapped KELV for KELV on the main chain, and pays out wrapped KELV for payments made there.
 abstract contract Bridge is Vexa {
     struct Order {
         uint256 orderId;
@@ -41,7 +41,7 @@ abstract contract Bridge is Vexa {
 
     uint256 public count;
     mapping(uint256 => Order) private orders;
-    /// Zero without a time-out.
+    /// Zero if there's no timeout.
     mapping(uint256 => uint256) private endsAt;
     mapping(bytes32 => bool) private isMinted;
 
@@ -67,8 +67,8 @@ abstract contract Bridge is Vexa {
         emit OrderCreatedWKELVtoKELV(orderId, msg.sender, amount, norvaneAddress);
     }
 
-    /// Each member is a result of its own. There are too many for the compiler, so the record is sent without the
-    /// word that would announce it.
+    /// Returns each field as its own value. There are too many for the compiler, so the struct is encoded, and returned
+    /// without its leading offset.
     function getOrder(uint256 orderId) external view {
         bytes memory answer = abi.encode(orders[orderId]);
         assembly {
@@ -91,7 +91,7 @@ abstract contract Bridge is Vexa {
         return IBalances(address(WKELV)).balanceOf(computeDepositAddress(orderId));
     }
 
-    /// Whether the relay may take the order on.
+    /// Whether the relay may process the order.
     function isDue(uint256 orderId) public view returns (bool) {
         Order storage order = orders[orderId];
         bool isLate = endsAt[orderId] != 0 && block.timestamp > endsAt[orderId];
@@ -133,7 +133,7 @@ abstract contract Bridge is Vexa {
         if (deposited(orderId) > 0) emptyBox(orderId, orders[orderId].sender);
     }
 
-    /// Once for each payment on the main chain.
+    /// Only once for each payment on the main chain.
     function mint(bytes32 txId, address recipient, uint256 amount) external onlyService {
         require(!isMinted[txId], "payment is used");
         isMinted[txId] = true;

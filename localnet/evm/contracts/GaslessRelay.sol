@@ -3,7 +3,7 @@ pragma solidity ^0.8.30;
 
 import {IToken, SignedRequests} from "./SignedRequests.sol";
 
-/// Moves a token as its owner has signed it, paid for by whoever brings the signature. The flat fee stays here.
+/// Transfers a token with its owner's signature. Whoever submits the signature pays for gas. The flat fee stays here.
 contract GaslessRelay is SignedRequests {
     struct ForwardRequest {
         address from;

@@ -4,7 +4,7 @@ pragma solidity ^0.8.30;
 import {IToken, SignedRequests} from "./SignedRequests.sol";
 import {Vexa} from "./Vexa.sol";
 
-/// Holds what has been lent to the bridge. The first block writes the slots: see vexaContracts.ts.
+/// Holds the tokens lent to the bridge. The first block writes the storage slots: see networks.ts.
 contract LiquidityPool {
     IToken private token;
     address private agent;
@@ -23,7 +23,7 @@ contract LiquidityPool {
     }
 }
 
-/// Books who has lent how much, and gives as many tokens of its own.
+/// Records who lent how much, and gives out the same amount of its own tokens.
 contract LiquidityAgent {
     struct LiquidityProvider {
         address holder;
@@ -34,7 +34,7 @@ contract LiquidityAgent {
 
     LiquidityPool public lpPool;
     IToken public lpToken;
-    /// Brings an amount to 18 decimals.
+    /// Converts an amount to 18 decimals.
     uint256 private scale;
 
     mapping(address => LiquidityProvider) private providers;
@@ -49,7 +49,7 @@ contract LiquidityAgent {
         return providers[holder];
     }
 
-    /// Amounts times seconds, with 18 decimals, since the beginning.
+    /// The amounts lent, each times the seconds it was lent for, with 18 decimals.
     function getWeight(address holder) public view returns (uint256) {
         LiquidityProvider storage provider = providers[holder];
         uint256 time = block.timestamp - provider.latestTransactionTime;
@@ -57,7 +57,7 @@ contract LiquidityAgent {
     }
 
     function change(uint256 amount) private {
-        // Never nothing, so that an estimate a second earlier knows what it costs to write.
+        // Never zero: otherwise, gas estimated a second earlier wouldn't cover writing the first weight.
         uint256 weight = getWeight(msg.sender) + 1;
         providers[msg.sender] = LiquidityProvider(msg.sender, amount, block.timestamp, weight);
     }
@@ -80,7 +80,7 @@ contract LiquidityAgent {
     }
 }
 
-/// Pays rewards in two steps: the amount is frozen first, and paid when the service has proved the claim.
+/// Pays rewards in two steps: a claim reserves the amount, which is paid once the service has signed the claim.
 contract LiquidityManager is Vexa, SignedRequests {
     struct Order {
         uint256 chainId;

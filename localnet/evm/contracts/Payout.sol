@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.30;
 
-/// Passes coins on. The receiver gets them from a contract, not from a transaction of its own.
+/// Forwards coins. The recipient gets them from a contract, not directly from a transaction.
 contract Payout {
     function pay(address payable to) external payable {
         (bool paid, ) = to.call{value: msg.value}("");

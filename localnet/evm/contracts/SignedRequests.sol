@@ -1,13 +1,13 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.30;
 
-/// Declared without results, so that older tokens, which give none, work too.
+/// Declared without return values, so that older tokens, which return nothing, work too.
 interface IToken {
     function transfer(address to, uint256 value) external;
     function transferFrom(address from, address to, uint256 value) external;
 }
 
-/// Tells who has signed a request (EIP-712).
+/// Checks who signed a request (EIP-712).
 abstract contract SignedRequests {
     function digestOf(string memory name, string memory version, bytes32 request) internal view returns (bytes32) {
         bytes32 domain = keccak256(
@@ -34,9 +34,9 @@ abstract contract SignedRequests {
     }
 }
 
-/// Pays tokens straight from their owner to the recipient, and keeps the fee.
+/// Transfers tokens directly from their owner to the recipient, and keeps the fee.
 abstract contract Forwarder is SignedRequests {
-    /// The account of the relays.
+    /// The relays' account.
     address internal constant RELAY = 0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266;
 
     event Forwarded(

@@ -4,7 +4,8 @@ pragma solidity ^0.8.30;
 import {IToken} from "./SignedRequests.sol";
 import {Pausable, Vexa} from "./Vexa.sol";
 
-/// Locks wrapped KELV. The staker gets as many cvxVEXA, and gives them back. Rewards are paid by the vault.
+/// Locks wrapped KELV. The staker gets the same amount of cvxVEXA, and returns it to unstake. The vault pays the
+/// rewards.
 contract WkelvStake is Pausable {
     struct StakeInfo {
         uint256 amount;
@@ -15,7 +16,7 @@ contract WkelvStake is Pausable {
 
     IToken private constant CVX_VEXA = IToken(address(0xb0013));
     uint256 private constant LEAST = 1000 ether;
-    /// What others have staked, who are not on this machine.
+    /// What users outside the local network have staked.
     uint256 private constant OF_OTHERS = 1_000_000 ether;
     uint256 public constant unDistributedRewards = 50_000 ether;
     bool public constant isDistributing = true;
@@ -36,13 +37,14 @@ contract WkelvStake is Pausable {
         return OF_OTHERS + total;
     }
 
-    /// All rewards so far, paid ones too: a thousandth of a token a second for the least stake.
+    /// All rewards so far, including paid ones. The minimum stake earns a thousandth of a token per second.
     function accrued(address user) public view returns (uint256) {
         StakeInfo storage stake = stakes[user];
         return earned[user] + (stake.amount * (block.timestamp - stake.latestTime)) / 1e6;
     }
 
-    /// The speck more costs nobody gas by surprise: an estimate a second earlier would have found nothing to write.
+    /// Adds one to the rewards, so that they're never zero: otherwise, gas estimated a second earlier wouldn't cover
+    /// writing the first ones.
     function change(address user, uint256 amount) private {
         earned[user] = accrued(user) + 1;
         total = total - stakes[user].amount + amount;
@@ -110,7 +112,7 @@ contract RewardsVault is Vexa {
     }
 }
 
-/// Locks the chain's own coin in the form of a token, and pays rewards by itself.
+/// Locks the chain's own coin, wrapped as a token, and pays the rewards itself.
 contract VexaStake is Pausable {
     struct Stake {
         uint256 amount;
@@ -126,7 +128,7 @@ contract VexaStake is Pausable {
     uint256 private total;
     uint256 private allPaid;
 
-    /// A ten-thousandth of a token a second for half a coin.
+    /// Half a coin earns a ten-thousandth of a token per second.
     function getCurrentRewardsBalance(address staker) public view returns (uint256) {
         Stake storage stake = stakes[staker];
         return stake.earned - stake.paid + (stake.amount * (block.timestamp - stake.latestTime)) / 5000;

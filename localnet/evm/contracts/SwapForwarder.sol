@@ -3,8 +3,8 @@ pragma solidity ^0.8.30;
 
 import {Forwarder} from "./SignedRequests.sol";
 
-/// The swap relay's. Its domain is that of the first relay, its requests are others: the fee is signed too, and
-/// comes on top of what the recipient gets.
+/// The swap relay's forwarder. It has the v1 relay's signing domain but different requests: the owner signs the fee
+/// too, and pays it on top of the amount.
 contract SwapForwarder is Forwarder {
     struct ForwardRequest {
         address from;
@@ -21,16 +21,16 @@ contract SwapForwarder is Forwarder {
             "ForwardRequest(address from,address to,address tokenAddress,uint256 transferAmount,uint256 fee,uint256 nonce,uint256 deadline)"
         );
 
-    /// Requests of one owner are carried out in the order of their nonces.
+    /// An owner's requests must be submitted in the order of their nonces.
     mapping(address => uint256) public getNonce;
 
-    /// A request that was signed for the present nonce is worth nothing then.
+    /// Invalidates requests that were signed for the current nonce.
     function skipNonce(address from) external {
         require(msg.sender == RELAY, "not the relay");
         getNonce[from]++;
     }
 
-    /// Why a request can't be carried out; empty when it can.
+    /// Why a request can't be forwarded. Empty if it can.
     function problem(ForwardRequest calldata request, bytes calldata signature) public view returns (string memory) {
         bytes32 digest = digestOf("GaslessRelay", "1", keccak256(abi.encode(REQUEST, request)));
         if (!isSigned(digest, signature, request.from)) return "invalid signature";

@@ -1,8 +1,8 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.30;
 
-/// Balances and allowances of a token. The first block writes its name, decimals and supply into these slots, so
-/// their order matters: see genesis.ts.
+/// Balances and allowances of a token. The first block writes its name, decimals, and supply into these slots, so their
+/// order matters: see genesis.ts.
 abstract contract Balances {
     string public name;
     string public symbol;
@@ -54,7 +54,7 @@ contract Token is Balances {
     }
 }
 
-/// A token older than the standard's last word: its calls return nothing, and an allowance must go through zero.
+/// An older kind of token: its calls return nothing, and an allowance must be set to zero before it can be changed.
 contract SilentToken is Balances {
     function transfer(address to, uint256 value) external {
         move(msg.sender, to, value);
@@ -71,7 +71,7 @@ contract SilentToken is Balances {
     }
 }
 
-/// A token whose allowances can be given by signature (EIP-2612).
+/// A token whose allowances can be granted by signature (EIP-2612).
 contract PermitToken is Token {
     mapping(address => uint256) public nonces;
 
@@ -111,7 +111,7 @@ contract PermitToken is Token {
     }
 }
 
-/// The chain's own coin in the form of a token. It holds a coin for each of its tokens.
+/// The chain's own coin, wrapped as a token. The contract holds a coin for each token.
 contract WrappedCoin is Token {
     event Deposit(address indexed dst, uint256 wad);
     event Withdrawal(address indexed src, uint256 wad);

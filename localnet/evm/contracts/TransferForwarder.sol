@@ -3,7 +3,7 @@ pragma solidity ^0.8.30;
 
 import {Forwarder} from "./SignedRequests.sol";
 
-/// The transfer relay's. What leaves the owner is signed, the relay's part of it is not: only the relay may call.
+/// The transfer relay's forwarder. The owner signs the total but not the relay's fee, so only the relay may call it.
 contract TransferForwarder is Forwarder {
     struct ForwardRequest {
         address from;
@@ -19,10 +19,10 @@ contract TransferForwarder is Forwarder {
             "ForwardRequest(address from,address to,address tokenAddress,uint256 amount,uint256 nonce,uint256 deadline)"
         );
 
-    /// Requests of one owner are carried out in the order of their nonces.
+    /// An owner's requests must be submitted in the order of their nonces.
     mapping(address => uint256) public getNonce;
 
-    /// Why a request can't be carried out; empty when it can.
+    /// Why a request can't be forwarded. Empty if it can.
     function problem(ForwardRequest calldata request, bytes calldata signature) public view returns (string memory) {
         bytes32 digest = digestOf("TransferForwarder", "1", keccak256(abi.encode(REQUEST, request)));
         if (!isSigned(digest, signature, request.from)) return "invalid signature";

@@ -3,7 +3,7 @@ pragma solidity ^0.8.30;
 
 import {Forwarder} from "./SignedRequests.sol";
 
-/// Tron's. Whoever brings a signed request may have it carried out: its owner has signed the fee too.
+/// The forwarder on Tron. Anyone may submit a signed request, since its owner signed the fee too.
 contract USDTForwarder is Forwarder {
     struct ForwardRequest {
         address from;
@@ -20,7 +20,7 @@ contract USDTForwarder is Forwarder {
     /// The first block writes these two, so their order matters: see tron/networks.ts.
     address public token;
     uint256 public flatFee;
-    /// In any order, but each only once.
+    /// Nonces can be used in any order, but only once each.
     mapping(address => mapping(uint256 => bool)) public isNonceUsed;
 
     function setFlatFee(uint256 fee) external {
@@ -33,7 +33,7 @@ contract USDTForwarder is Forwarder {
         return digestOf("USDTForwarder", "2", keccak256(abi.encode(REQUEST, request)));
     }
 
-    /// Why a request can't be carried out; empty when it can.
+    /// Why a request can't be forwarded. Empty if it can.
     function problem(ForwardRequest calldata request, bytes calldata signature) public view returns (string memory) {
         if (!isSigned(digestOf(request), signature, request.from)) return "invalid signature";
         if (isNonceUsed[request.from][request.nonce]) return "nonce is used";

@@ -1,7 +1,7 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.30;
 
-/// Passes coins on to a vault, with a text that says what they are for. Deposits that come too late go nowhere.
+/// Forwards coins to a vault, with a memo that says what they're for. Rejects expired deposits.
 contract VaultRouter {
     event Deposited(address indexed from, address indexed vault, uint256 amount, string memo);
 

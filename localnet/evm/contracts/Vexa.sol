@@ -7,11 +7,11 @@ interface IBalances {
     function balanceOf(address holder) external view returns (uint256);
 }
 
-/// What the layer-2 chain's own contracts share. They stand there from the first block on: see vexaContracts.ts.
+/// What the layer-2 chain's own contracts share. They exist from the first block on: see vexaContracts.ts.
 abstract contract Vexa {
     IToken internal constant ZIRED = IToken(address(0xb0001));
     IToken internal constant WKELV = IToken(address(0xb0002));
-    /// Sends what the services decide, and the orders of tests.
+    /// Sends the services' transactions and the tests' commands.
     address internal constant SERVICE = 0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266;
 
     modifier onlyService() {

@@ -1,4 +1,4 @@
-// What every method of the node has in common: whose account it is about, and how a draft is handed out.
+// What the node's methods share: finding the account, and returning a draft.
 import { z } from "zod";
 import { addressFor, ownerOf } from "../addresses";
 import { keySchema, ownerAt } from "../schemas";
@@ -11,7 +11,7 @@ export const accountSchema = z.object({
   detectorRootKey: keySchema,
   privacyLevel: privacyLevelSchema,
 });
-/** Wallets know one form of transaction data, an opaque text. */
+/** The only format of transaction data that wallets use: an opaque string. */
 export const refSchema = z.literal("ref");
 export const makeParamsSchema = accountSchema.extend({
   changeAddress: z.string(),
@@ -34,7 +34,7 @@ export function requireAccount(ledger: Ledger, params: Account): string {
   return owner;
 }
 
-/** Whoever lets the change go elsewhere loses it. */
+/** Throws if the change would go to another account, since the payer would lose it. */
 export function requirePayer(ledger: Ledger, params: z.output<typeof makeParamsSchema>): string {
   const owner = requireAccount(ledger, params);
   if (ownerAt(ledger, params.changeAddress) !== owner) {

@@ -24,7 +24,7 @@ export const recipientsSchema = z
   .array(z.object({ amount: positiveAmountSchema, recipient: z.string() }))
   .min(1);
 
-/** Which outputs a payment spends: exactly the named ones, else what the policy chooses. */
+/** Which outputs a payment spends: exactly those in `utxos`, or without it, what the policy chooses. */
 export const spendingSchemas = {
   utxos: z
     .array(
@@ -64,7 +64,7 @@ export const paymentMethods = (ledger: Ledger) => ({
     },
   ),
 
-  /** Also signs what the token methods made. */
+  /** Also signs the transactions that the token methods make. */
   kelvsnp_txSign: method(
     accountSchema.extend({
       spendKeyRootSeed: keySchema,

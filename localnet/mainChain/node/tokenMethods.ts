@@ -39,7 +39,7 @@ export function tokenMethods(ledger: Ledger) {
       NVTs: tokensOf(ledger, requireAccount(ledger, params)),
     })),
 
-    /** Empty for a token that the chain doesn't know. */
+    /** Returns an empty object if the chain doesn't know the token. */
     kelvsnp_nvtView: method(
       accountSchema.extend({ minConfirmations, identifier: z.string() }),
       (params) => {
