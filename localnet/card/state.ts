@@ -52,7 +52,7 @@ export type Application = {
   balance: number;
 };
 
-/** A payment for a card or a top-up that the user makes to its own address. */
+/** A payment for a card or a top-up. Each has its own deposit address. */
 export type Intent = {
   id: string;
   kind: "apply" | "topup";

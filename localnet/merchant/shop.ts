@@ -1,5 +1,5 @@
-// The miner shop that the wallet opens inside the app. It has its own origin, asks the wallet to pay, and trusts only
-// the ledger about a payment, never the wallet's hint.
+// The miner shop that the wallet opens inside the app. It's served from another origin than the wallet's, asks the
+// wallet to pay, and trusts only the ledger about a payment, never the wallet's hint.
 import { z } from "zod";
 import { BRIDGE_SCRIPT } from "../../src/mining/shop/pageScripts";
 import { type Call, type ServiceContext, Reply } from "../service";
@@ -11,7 +11,7 @@ const BRIDGE = "/norvane-bridge.js";
 const PRICES = { KELV: "2.5", TOVI: "4" };
 
 const behaviorSchema = z.strictObject({
-  /** Sends the wallet payment requests, but never responds to its hints. */
+  /** Sends the wallet nothing but payment requests. */
   isSilent: z.boolean().default(false),
   rejectsHint: z.boolean().default(false),
   neverReady: z.boolean().default(false),

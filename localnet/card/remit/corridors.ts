@@ -86,9 +86,7 @@ export type Field = {
   message_zh?: string;
   select_values?: Option[];
   depends_on?: string;
-  /**
-   * "sender" and "payee" are the forms of the saved records. Anything else is a corridor's name, or the start of one.
-   */
+  /** "sender" and "payee" are the forms of saved records. Others are a corridor's name, or the start of one. */
   on: string[];
 };
 

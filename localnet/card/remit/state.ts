@@ -19,7 +19,7 @@ export const SENT = 2;
 export const EXPIRED = 3;
 export const SUPERSEDED = 4;
 
-/** A remittance that the user pays for with a deposit to its own address. */
+/** A remittance that is paid by a deposit to `address`. */
 export type RemitIntent = {
   id: string;
   address: string;
