@@ -57,7 +57,7 @@ const isAdult = (birthday: string): boolean => {
 const canResubmit = ({ status }: Check) =>
   ["", "not_submitted", "rejected", "reject"].includes(status);
 
-/** The status that follows each one without any action by the user. */
+/** Status changes that need no action by the user. */
 const NEXT: Record<Issuer, Record<string, string>> = {
   tevau: { submitting: "pending", pending: "liveness_required" },
   dezivu: { submitting: "wait_audit", wait_audit: "under_review", under_review: "pass_audit" },

@@ -71,7 +71,7 @@ function nodeOf(chain: string) {
     : createPublicClient({ transport: http(node), pollingInterval: 500 });
 }
 
-/** The request of each button, for the connected account. */
+/** The request that each button fills in for the connected account. */
 function requests(account: string): Record<string, Request> {
   const { token = RECIPIENT } = settings.chains[chainId()] ?? {};
   const call = (functionName: "transfer" | "approve", amount: bigint) =>

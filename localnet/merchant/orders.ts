@@ -21,7 +21,7 @@ export type Notice = { txid: string; outcome: "submitted" | "unknown"; receivedA
 export type Order = {
   id: string;
   network: Network;
-  /** Paid by QR code from a computer's page, or on the checkout page inside the wallet. */
+  /** Paid by scanning a QR code on a computer, or on the checkout page inside the wallet. */
   way: "pcQr" | "checkout";
   currency: "KELV" | "TOVI";
   /** In KELV or TOVI, not in base units. */
@@ -55,7 +55,7 @@ export const assetOf = ({ network, currency }: Pick<Order, "network" | "currency
 export const amountRawOf = (order: Pick<Order, "network" | "currency" | "amount">): bigint =>
   inBaseUnits(order.amount, assetOf(order).decimals);
 
-/** Whether the amount is above zero and has no more decimals than the currency. */
+/** Whether the amount is above zero and has no more decimals than the currency allows. */
 export const isPayable = (order: Pick<Order, "network" | "currency" | "amount">): boolean => {
   const [, fraction = ""] = order.amount.split(".");
   return fraction.length <= assetOf(order).decimals && amountRawOf(order) > 0n;

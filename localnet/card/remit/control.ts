@@ -105,7 +105,7 @@ export function remitControl(states: RemitStates) {
         last.updatedAt = Date.now();
       });
     },
-    /** Adds this many old payouts, a day apart, with every status except "pending". */
+    /** Adds this many old payouts, a day apart, cycling through all statuses except "pending". */
     remitPast(input: z.input<typeof pastSchema>) {
       const { payouts, ...who } = pastSchema.parse(input);
       withUser(who, (user) => {

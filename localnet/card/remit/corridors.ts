@@ -86,7 +86,10 @@ export type Field = {
   message_zh?: string;
   select_values?: Option[];
   depends_on?: string;
-  /** "sender" and "payee" are the forms of saved records. Others are a corridor's name, or the start of one. */
+  /**
+   * The forms that have this field: "sender" or "payee" for saved details, otherwise the name of a corridor or the
+   * start of one.
+   */
   on: string[];
 };
 

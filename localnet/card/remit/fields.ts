@@ -101,7 +101,10 @@ export function prefilledFields(
   });
 }
 
-/** Problems with the service's own fields, which must match the rest of the request or be left out. */
+/**
+ * Problems with the service's own fields. The order number and fields with a fixed value must be left out, and all
+ * others must match the request.
+ */
 export function serviceFieldProblems(
   fields: Field[],
   values: Values,

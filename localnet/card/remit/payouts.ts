@@ -1,4 +1,4 @@
-// Payouts to recipients abroad, and what compliance asks before them.
+// Payouts to recipients abroad, and the information that compliance requests first.
 import { randomInt, randomUUID } from "node:crypto";
 import { z } from "zod";
 import { iso, money } from "../state";
