@@ -15,7 +15,7 @@ const emailSchema = z.string().transform((text) => text.toLowerCase());
 const userSchema = z.strictObject({ network: networkSchema, email: emailSchema });
 
 const accountSchema = userSchema.extend({
-  /** Whether both issuers' identity checks are passed. */
+  /** Whether the user has passed both issuers' identity checks. */
   isChecked: z.boolean().default(true),
   status: z.string().optional(),
   reason: z.string().optional(),

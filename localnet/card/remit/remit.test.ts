@@ -103,7 +103,7 @@ test("reporting a payment blocks a new remittance, but a wrong or late deposit o
   expect(net.control.card.remitRecords({ email }).payouts).toHaveLength(1);
 });
 
-test("the service rejects an account number of zeros, an amount that differs from the request, and an order number", async () => {
+test("the service rejects an all-zero account number, an amount that differs from the request, and an order number from the user", async () => {
   const refused = await create({
     accountNumber: "0000000000",
     transferAmount: "21",
