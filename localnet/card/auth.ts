@@ -1,4 +1,4 @@
-// Who a caller is: sign-in by a code in a letter, short-lived access tokens, and refresh tokens that work once.
+// Sign-in with a code sent by email, short-lived access tokens, and refresh tokens that work once.
 import { randomBytes, randomInt } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
@@ -86,7 +86,7 @@ export function createCardAuth({ route, mailbox }: ServiceContext, states: CardS
   });
 
   return {
-    /** A call that only a signed-in user may make; it sees nothing but his own records. */
+    /** Adds a route that only signed-in users can call. */
     userRoute(pattern: string, answer: (session: Session, call: Call) => unknown) {
       const [verb, path] = pattern.split(" ");
       route(`${verb} ${API}${path}`, async (call) => {

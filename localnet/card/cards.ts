@@ -1,4 +1,4 @@
-// Cards and applications, and the money that leaves a card for its holder's wallet.
+// Cards, applications for them, and withdrawals from a card to the user's wallet.
 import { randomInt, randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { ServiceContext } from "../service";
@@ -51,7 +51,7 @@ export function newCard(user: User, members: Partial<Card> = {}): Card {
     id: randomUUID(),
     provider: user.provider,
     status: "PENDING",
-    // No real bank's numbers begin so.
+    // No real bank's card numbers start with 9999.
     number: `9999${digits()}${digits()}${digits()}`,
     cvc: String(randomInt(1000)).padStart(3, "0"),
     expiry: `12/${String(new Date().getFullYear() + 4).slice(-2)}`,
@@ -84,7 +84,7 @@ const applicationJson = ({ id, provider, status, reason, reference }: Applicatio
   reference,
 });
 
-/** What the service now knows of the balance, and when. */
+/** Updates the balance that the list of cards shows. */
 export function refreshKnownBalance(card: Card): void {
   card.known = card.balance;
   card.knownAt = Date.now();
@@ -103,7 +103,7 @@ export function createApplication(user: User, balance: number): Application {
   return application;
 }
 
-/** The issuer has made the card of an application. */
+/** Replaces an application with its card. */
 function issueCard(user: User, { id, balance }: Application): void {
   user.applications = user.applications.filter((other) => other.id !== id);
   const card = newCard(user, { balance });
@@ -126,7 +126,7 @@ export const priceOf = ({ settings }: CardState, { provider }: User) => ({
   deposit: provider === "dezivu" ? settings.dezivuDeposit : 0,
 });
 
-/** A key that was carried out gets its first answer again; a refusal uses up none. */
+/** Repeats the first response if the key was used before. A rejected request doesn't use up its key. */
 function withIdempotencyKey(user: User, key: string, act: () => object): unknown {
   const before = user.done[key];
   if (before) return before;
@@ -286,7 +286,7 @@ export function cardRoutes(
   );
 }
 
-/** One step of each withdrawal, application and new card. */
+/** Moves each withdrawal, application, and new card ahead by one step. */
 export function advanceCards(state: CardState, user: User, chain: CardChain): boolean {
   const unfinished = user.withdrawals.filter(({ status }) => status < 3);
   for (const withdrawal of unfinished) {
@@ -319,7 +319,7 @@ export function advanceCards(state: CardState, user: User, chain: CardChain): bo
   return unfinished.length + waiting.length + applications.length > 0;
 }
 
-/** A purchase that the issuer has let through, before the shop takes the money. */
+/** A purchase that the issuer approved, before the shop collects the money. */
 export const newAuthorization = (card: Card, amount: number, merchant: string, reference: string) =>
   newTransaction(card, "external_purchase", -amount, {
     status: "pending",

@@ -1,4 +1,4 @@
-// The card service on the main chain: it believes the ledger and nothing else.
+// How the card service receives and sends dollar tokens on the main chain.
 import { randomBytes } from "node:crypto";
 import { ownerAt } from "../mainChain/schemas";
 import { dolvOf } from "../mainChain/tokens";
@@ -25,7 +25,7 @@ export function createCardChain(
         return false;
       }
     },
-    /** In tokens, oldest first. */
+    /** Deposits of dollar tokens, oldest first. Amounts are in cents. */
     depositsTo: (address: string): Deposit[] =>
       ledger.historyOf(address).flatMap(({ txid, outputs, height, timestamp }) => {
         const mine = outputs.filter(

@@ -1,4 +1,4 @@
-// What tests order of the card service.
+// Commands that let tests control the card service.
 import { z } from "zod";
 import { type Network, networkSchema } from "../mainOrTest";
 import { type CardState, type CardStates, centsOf, iso, money, newUser, type User } from "./state";
@@ -15,7 +15,7 @@ const emailSchema = z.string().transform((text) => text.toLowerCase());
 const userSchema = z.strictObject({ network: networkSchema, email: emailSchema });
 
 const accountSchema = userSchema.extend({
-  /** Both issuers' checks are passed. */
+  /** Whether the user has passed both issuers' identity checks. */
   isChecked: z.boolean().default(true),
   status: z.string().optional(),
   reason: z.string().optional(),
@@ -67,7 +67,7 @@ export function cardControl(states: CardStates) {
     change(key.network, ({ users }) => act((users[key.email] ??= newUser(key.email))));
 
   return {
-    /** An account as a test wants it; whoever signs in with the address finds it so. Gives the cards' ids. */
+    /** Sets up the account that the user gets when signing in with this email address. Returns the IDs of its cards. */
     account(input: z.input<typeof accountSchema>) {
       const params = accountSchema.parse(input);
       return withUser(params, (user) => {
@@ -81,7 +81,7 @@ export function cardControl(states: CardStates) {
         return { cards: user.cards.map(({ id }) => id) };
       });
     },
-    /** Prices, limits, the pause between two steps; and whether anything goes on at all. */
+    /** Changes prices, limits, or the pause between steps, or stops all progress. */
     change(input: z.input<typeof changeSchema>) {
       const { network: name, ...settings } = changeSchema.parse(input);
       change(name, (state) => {
@@ -103,21 +103,21 @@ export function cardControl(states: CardStates) {
         }
       });
     },
-    /** The next submissions of papers are answered with 429. */
+    /** Rejects the next submissions of identity documents with 429. */
     beBusy(input: z.input<typeof countSchema> = {}) {
       const { network: name, times } = countSchema.parse(input);
       change(name, (state) => {
         state.busy = times;
       });
     },
-    /** The next top-ups or withdrawals fail, and the money goes back. */
+    /** Makes the next top-ups or withdrawals fail. The money is returned. */
     fail(input: z.input<typeof failSchema>) {
       const { network: name, what, times } = failSchema.parse(input);
       change(name, ({ failing }) => {
         failing[what] = times;
       });
     },
-    /** Support freezes the user's cards. */
+    /** Freezes the user's cards, as support would. */
     freeze: (input: z.input<typeof userSchema>) =>
       withUser(userSchema.parse(input), ({ cards }) => {
         for (const card of cards) Object.assign(card, { status: "FROZEN", frozenBy: "support" });
@@ -126,7 +126,7 @@ export function cardControl(states: CardStates) {
       const params = messageSchema.parse(input);
       withUser(params, (user) => addMessage(user, 2, params.title, params.content));
     },
-    /** Gives the first card so many old purchases, an hour apart. */
+    /** Adds this many old purchases to the first card, an hour apart. */
     past(input: z.input<typeof pastSchema>) {
       const params = pastSchema.parse(input);
       withUser(params, (user) => {
@@ -146,7 +146,7 @@ export function cardControl(states: CardStates) {
         }
       });
     },
-    /** What the service holds of a user. Amounts as text. */
+    /** What the service has stored about a user. Amounts are decimal strings. */
     records(input: z.input<typeof userSchema>) {
       const params = userSchema.parse(input);
       return withUser(params, (user) => ({

@@ -1,4 +1,4 @@
-// What users pay for cards and top-ups: each intent has an address of its own, and only the ledger tells what came.
+// Payments for cards and top-ups. Each intent has its own address, and only the ledger says what was paid.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
@@ -16,7 +16,7 @@ import { isChecked } from "./identity";
 import { type CardAuth, reject } from "./auth";
 
 const INTENT_LIFETIME_MS = 30 * 60_000;
-/** What comes later than that for an intent stays where it is. */
+/** How long an intent's address is watched. Later deposits are neither credited nor sent back. */
 const WATCHED_MS = 24 * 60 * 60_000;
 const OPEN = 1;
 const DONE = 2;
@@ -46,7 +46,7 @@ export function depositRoutes(
     if (!chain.isAddress(intent.refundTo)) reject(400, "The refund address is none.");
     for (const other of user.intents) {
       const isSame = other.kind === intent.kind && other.cardId === intent.cardId;
-      // What has been paid is not lost to a newer one.
+      // A new intent must not replace one that was already paid.
       if (isSame && other.status === OPEN && chain.depositsTo(other.address).length === 0) {
         other.status = SUPERSEDED;
       }
@@ -134,7 +134,7 @@ export function depositRoutes(
     userRoute(`POST /visa/${kind}-intents/:id/funded`, ({ user }, { params }) => {
       const intent = user.intents.find(({ id }) => id === decodeURIComponent(params.id ?? ""));
       if (intent?.kind !== kind) return reject(404, "There is no such intent.");
-      // Whether it is true is for the ledger to say.
+      // This only records the user's claim. Whether the deposit arrived is up to the ledger.
       intent.fundedAt ??= Date.now();
       return {};
     });
@@ -164,7 +164,7 @@ function creditTopup(state: CardState, user: User, intent: Intent, txid: string)
   );
 }
 
-/** One step of each intent. */
+/** Moves each intent ahead by one step. */
 export function advanceDeposits(state: CardState, user: User, chain: CardChain): boolean {
   let hasChanged = false;
   const now = Date.now();
@@ -172,7 +172,7 @@ export function advanceDeposits(state: CardState, user: User, chain: CardChain):
     if (now - intent.createdAt > WATCHED_MS) continue;
     const arrived = chain.depositsTo(intent.address);
     if (intent.isDetected && intent.status === OPEN) {
-      // It was seen at the step before.
+      // The deposit was detected in an earlier step.
       intent.status = DONE;
       hasChanged = true;
       createApplication(user, intent.depositUsd);

@@ -1,4 +1,4 @@
-// Both issuers' checks of a person's papers.
+// Both issuers' identity checks.
 import { z } from "zod";
 import type { Call, ServiceContext } from "../service";
 import { parseForm, seeOther, webPage } from "../webPage";
@@ -9,7 +9,7 @@ import { readUpload } from "./uploads";
 const MAX_BYTES = { tevau: 10 * 1024 * 1024, dezivu: 2 * 1024 * 1024 };
 const SCAN_MS = 5 * 60_000;
 
-/** The issuer takes nobody who lives in the last one or has its papers. */
+/** Where applicants can live. Dezivu rejects residents and citizens of the last country. */
 const REGIONS: Record<string, { name: string; dial: string; cities: string[] }> = {
   DE: { name: "Germany", dial: "49", cities: ["Berlin", "Hamburg"] },
   ES: { name: "Spain", dial: "34", cities: ["Madrid", "Sevilla"] },
@@ -57,7 +57,7 @@ const isAdult = (birthday: string): boolean => {
 const canResubmit = ({ status }: Check) =>
   ["", "not_submitted", "rejected", "reject"].includes(status);
 
-/** What comes after each status by itself. */
+/** Status changes that need no action by the user. */
 const NEXT: Record<Issuer, Record<string, string>> = {
   tevau: { submitting: "pending", pending: "liveness_required" },
   dezivu: { submitting: "wait_audit", wait_audit: "under_review", under_review: "pass_audit" },
@@ -83,7 +83,7 @@ export function advanceChecks({ checks }: User): boolean {
 
 const checkJson = ({ status, reason }: Check) => ({
   kyc_status: status,
-  // Until then the issuer keeps it to itself.
+  // The issuer gives the reason only once the check has failed.
   reason: canResubmit({ status }) || status === "liveness_failed" ? reason : undefined,
 });
 

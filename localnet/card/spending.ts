@@ -1,4 +1,4 @@
-// Shops that take the card: one page for all of them, and what the issuer asks of the user before he may buy.
+// Shops that take the card, all on one page, and the confirmations that the issuer requests from the user.
 import { randomInt, randomUUID } from "node:crypto";
 import type { ServiceContext } from "../service";
 import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";
@@ -18,7 +18,7 @@ import { type CardAuth, reject } from "./auth";
 
 const SHOP = "/net/card-shop";
 const PROMPT_MS = 5 * 60_000;
-/** So many refusals in a row freeze a card. */
+/** This many declined purchases in a row freeze a card. */
 const MAX_DECLINES = 3;
 
 const isOpen = ({ state, expiresAt }: Purchase) => state === "waiting" && expiresAt > Date.now();
@@ -45,7 +45,7 @@ function decline(user: User, card: Card, purchase: Purchase, why: string, remark
   }
 }
 
-/** Takes the money, or says why not. */
+/** Charges the card, or declines the purchase and says why. */
 function charge(user: User, purchase: Purchase): void {
   const card = user.cards.find(({ id }) => id === purchase.cardId)!;
   if (card.status !== "ACTIVE") {
@@ -62,7 +62,7 @@ function charge(user: User, purchase: Purchase): void {
   }
 }
 
-/** Shops take their money, and what nobody has answered lapses. */
+/** Settles approved purchases, and declines those that the user didn't confirm in time. */
 export function advanceSpending(user: User): boolean {
   const taken = user.transactions.filter((entry) => entry.provider_subtype === "authorization");
   for (const entry of taken) {

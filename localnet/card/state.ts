@@ -1,15 +1,16 @@
-// What the card service keeps, for each network its own. All amounts are cents, of dollars and of the dollar token.
+// What the card service stores, separately for each network. All amounts are in cents, of dollars or of the dollar
+// token.
 import type { Network } from "../mainOrTest";
 import type { ServiceContext } from "../service";
 
 export type Issuer = "tevau" | "dezivu";
 
 export type Settings = {
-  /** Dollars for a token. */
+  /** Dollars per token. */
   rate: number;
   decimals: number;
   leastTopup: number;
-  /** In per cent. */
+  /** In percent. */
   topupFee: number;
   leastWithdrawal: number;
   withdrawalFee: number;
@@ -17,9 +18,9 @@ export type Settings = {
   dezivuFee: number;
   dezivuDeposit: number;
   mostCards: number;
-  /** How long everything stays at each step, in ms. */
+  /** The pause between two steps, in ms. */
   pause: number;
-  /** Nothing goes on. */
+  /** Stops all progress. */
   isHeld: boolean;
 };
 
@@ -34,7 +35,7 @@ export type Card = {
   expiry: string;
   holder: string;
   balance: number;
-  /** What the list of cards tells, until somebody asks for the balance. */
+  /** The balance that the list of cards shows until the wallet requests the current one. */
   known: number;
   knownAt: number;
   freezeReason?: string;
@@ -51,14 +52,14 @@ export type Application = {
   balance: number;
 };
 
-/** Where the user pays for a card or a top-up. */
+/** A payment for a card or a top-up. Each has its own deposit address. */
 export type Intent = {
   id: string;
   kind: "apply" | "topup";
   cardId?: string;
   address: string;
   refundTo: string;
-  /** What has to come. */
+  /** The expected deposit. */
   tokens: number;
   depositUsd: number;
   status: number;
@@ -67,7 +68,7 @@ export type Intent = {
   failReason?: string;
   createdAt: number;
   expiresAt: number;
-  /** Transfers that were credited or sent back. */
+  /** Txids of the deposits that were credited or sent back. */
   settled: string[];
   reference?: string;
 };
@@ -84,7 +85,7 @@ export type Withdrawal = {
   txid?: string;
 };
 
-/** As the service tells of it. */
+/** In the format of the service's responses. */
 export type CardTransaction = {
   id: string;
   card_id: string;
@@ -100,7 +101,7 @@ export type Purchase = {
   cardId: string;
   merchant: string;
   amount: number;
-  /** What the issuer asks of the user. */
+  /** What the issuer requires from the user. */
   proof: "none" | "otp" | "approve";
   code: string;
   createdAt: number;
@@ -133,7 +134,7 @@ export type User = {
   transactions: CardTransaction[];
   purchases: Purchase[];
   messages: Message[];
-  /** What was carried out under which key. */
+  /** The first response to each idempotency key. */
   done: Record<string, unknown>;
   devices: string[];
 };
@@ -146,9 +147,9 @@ export type CardState = {
   codes: Record<string, { code: string; until: number; sentAt: number }>;
   accessTokens: Record<string, Ticket>;
   refreshTokens: Record<string, Ticket>;
-  /** The next submissions that are "busy". */
+  /** How many of the next identity checks are rejected because the service is busy. */
   busy: number;
-  /** The next top-ups or withdrawals that fail. */
+  /** How many of the next top-ups or withdrawals fail. */
   failing: { topup: number; withdrawal: number };
 };
 
@@ -187,7 +188,7 @@ export function createCardStates({ keep }: Pick<ServiceContext, "keep">) {
   };
   return {
     of: (network: Network): CardState => states[network].value,
-    /** Writes what was changed in place. */
+    /** Saves what was changed in place. */
     save: (network: Network) => states[network].set(states[network].value),
   };
 }
@@ -211,11 +212,11 @@ export const newUser = (email: string): User => ({
 export const money = (cents: number): string => (cents / 100).toFixed(2);
 export const iso = (time: number): string => new Date(time).toISOString();
 
-/** In cents, from a number or a decimal text; undefined when it is none. */
+/** In cents, from a number or a decimal string. Undefined if it's neither. */
 export function centsOf(value: unknown): number | undefined {
   const text = typeof value === "string" ? value.trim() : JSON.stringify(value ?? "");
   return /^\d+(\.\d+)?$/.test(text) ? Math.round(Number(text) * 100) : undefined;
 }
 
-/** Tokens for so many dollars, rounded up; the small part keeps 20.000000001 from becoming 20.01. */
+/** The price in tokens of a dollar amount, rounded up. Subtracting 1e-6 keeps 20.000000001 from becoming 20.01. */
 export const tokensFor = (usd: number, { rate }: Settings): number => Math.ceil(usd / rate - 1e-6);

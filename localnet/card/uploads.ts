@@ -1,4 +1,4 @@
-// The photos that people send of their documents.
+// The photos that users send of their documents.
 import type { Call } from "../service";
 import { reject } from "./auth";
 
@@ -6,10 +6,10 @@ const PNG = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
 type Form = { text: (name: string) => string; photo: (name: string) => Promise<void> };
 
-/** Reads a form with files. `text` and `photo` refuse a part that is missing; photos have to be PNGs below the cap. */
+/** Parses a form with files. `text` and `photo` reject a missing part. Photos must be PNGs below the size limit. */
 export async function readUpload({ raw, headers }: Call, maxBytes: number): Promise<Form> {
   const type = headers["content-type"] ?? "";
-  // The phone's types, which the whole project shares, know no reading of a form.
+  // The cast is needed because React Native's types, which the whole project uses, don't have `FormData.get`.
   const form = (await new Response(new Uint8Array(raw), { headers: { "content-type": type } })
     .formData()
     .catch(() => reject(400, "The form can't be read."))) as unknown as {

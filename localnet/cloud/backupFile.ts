@@ -1,5 +1,5 @@
-// How a backup file is sealed and opened. Written from the form of the file alone, with none of the wallet's code: what
-// one writes and the other reads is a proof for both.
+// Encrypts and decrypts backup files. Written from the file format alone, without any of the wallet's code, so that
+// each implementation checks the other.
 import { createCipheriv, createDecipheriv, pbkdf2Sync, randomBytes } from "node:crypto";
 import { z } from "zod";
 
@@ -53,7 +53,7 @@ const sortKeys = (value: unknown): unknown =>
       )
     : value;
 
-/** What an encrypted file holds. Throws for a wrong password and for a file that somebody has changed. */
+/** Returns the content of an encrypted file. Throws if the password is wrong or the file was changed. */
 export function decryptFile(text: string, password: string): unknown {
   const { payload, ...file } = envelopeSchema.parse(JSON.parse(text));
   const bytes = Buffer.from(payload, "base64");

@@ -1,4 +1,4 @@
-// The sample DApp as it runs in its own page. It knows nothing of the wallet but the protocol between them.
+// The sample DApp, which runs in its own page and talks to the wallet only through WalletConnect.
 import { SignClient } from "@walletconnect/sign-client";
 import type { SessionTypes } from "@walletconnect/types";
 import { getSdkError } from "@walletconnect/utils";
@@ -20,7 +20,7 @@ import { createQuietCore, silentLogger } from "../../src/walletconnect/kit/quiet
 type Settings = {
   relayUrl: string;
   walletOrigin: string;
-  /** By chain id: its node, and a token on it. */
+  /** By chain ID. `node` is the URL of the chain's node, and `token` a token contract on the chain. */
   chains: Record<string, { name: string; node?: string; token: Hex }>;
 };
 type Request = { method: string; params: unknown[] };
@@ -42,7 +42,7 @@ const elementById = <Kind extends HTMLElement>(id: string) => document.getElemen
 const show = (id: string, isShown: boolean) => {
   elementById(id).hidden = !isShown;
 };
-/** The newest line is the first one. */
+/** Adds a line at the top of the log. */
 function log(...parts: string[]) {
   const line = document.createElement("li");
   line.textContent = parts.join(" ");
@@ -71,7 +71,7 @@ function nodeOf(chain: string) {
     : createPublicClient({ transport: http(node), pollingInterval: 500 });
 }
 
-/** What each button asks for, with the account that is connected. */
+/** The request that each button fills in for the connected account. */
 function requests(account: string): Record<string, Request> {
   const { token = RECIPIENT } = settings.chains[chainId()] ?? {};
   const call = (functionName: "transfer" | "approve", amount: bigint) =>

@@ -1,5 +1,5 @@
-// What the merchant tells wallets: of a code on a computer's page, of a payment that he has been told of, and of an order
-// of the checkout page.
+// The merchant's API for wallets: the state of an order that's paid by QR code, notices about its payment, and the
+// state of an order of the checkout page.
 import { z } from "zod";
 import { type Call, type ServiceContext, Reply } from "../service";
 import {
@@ -20,7 +20,7 @@ type Json = Record<string, unknown>;
 const isRecord = (value: unknown): value is Json =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-/** Members within members are changed one by one. */
+/** Merges nested objects field by field. */
 const withChanges = (answer: Json, changes: Json): Json =>
   Object.fromEntries(
     Object.entries({ ...answer, ...changes }).map(([name, value]) => {
@@ -29,7 +29,7 @@ const withChanges = (answer: Json, changes: Json): Json =>
     }),
   );
 
-/** What opens the wallet, or stands in the code. */
+/** The payment link, which opens the wallet or is shown as a QR code. */
 export function linkOf(order: Order, address: string, merchantOrigin: string): string {
   const { sessionId, token } = codeOf(order);
   const isInTokens = order.currency === "TOVI";
@@ -61,7 +61,7 @@ const errorReply = (status: number, code: string) => new Reply(status, { success
 export function merchantApi(
   { outside }: Pick<ServiceContext, "outside">,
   orders: MerchantOrderStore,
-  /** Stands in for the next answer, if one is planned. */
+  /** Returns the reply that a test planned for the next request, if any. */
   takePlannedReply: (call: Call) => Reply | undefined,
 ): void {
   const apiRoute = (pattern: string, answer: (call: Call) => unknown) =>
@@ -157,7 +157,7 @@ export function merchantApi(
       orders.change(order.id, { submission: notice });
       return acknowledge(202, "accepted", notice);
     }
-    // Whoever was not sure may know it by now, and never the other way round.
+    // A repeated notice can change "unknown" to "submitted", but not the other way around.
     const known =
       notice.outcome === "submitted" ? { ...submission, outcome: notice.outcome } : submission;
     orders.change(order.id, { submission: known });

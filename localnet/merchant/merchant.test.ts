@@ -23,7 +23,7 @@ afterAll(async () => {
 
 const txid = (letter: string) => letter.repeat(64);
 
-/** What a wallet does with the text of a code. */
+/** Does what a wallet does with the link in a QR code. */
 function walletBefore(link: string) {
   const terms = Object.fromEntries(new URLSearchParams(link.split("?")[1]));
   const address = `${terms.merchantOrigin}/api/payment/qr-sessions/${terms.pcQrSessionId}`;
@@ -43,7 +43,7 @@ function walletBefore(link: string) {
   };
 }
 
-test("an order follows the ledger, whether or not a wallet has told of its payment", async () => {
+test("a payment on the ledger completes an order without a wallet's notice, and a second payment needs review", async () => {
   const { id, link } = net.control.merchant.order();
   const wallet = walletBefore(link);
   expect(await wallet.read()).toMatchObject({ state: "awaiting_payment", canPay: true });
@@ -62,7 +62,7 @@ test("an order follows the ledger, whether or not a wallet has told of its payme
   expect(net.control.merchant.look({ id }).state).toBe("review_required");
 });
 
-test("a wrong amount and a late payment are looked at by people", async () => {
+test("a payment needs review if its amount is wrong or the quote has expired", async () => {
   const [wrong, late] = [net.control.merchant.order(), net.control.merchant.order()];
   await walletBefore(wrong.link).pay("15000001");
   expect(net.control.merchant.look({ id: wrong.id }).state).toBe("review_required");
@@ -72,7 +72,7 @@ test("a wrong amount and a late payment are looked at by people", async () => {
   expect(net.control.merchant.look({ id: late.id }).state).toBe("review_required");
 });
 
-test("a notice makes an order wait for its payment, and the first one stands", async () => {
+test("after the first notice, an order waits for that payment and rejects notices about others", async () => {
   const { id, link } = net.control.merchant.order();
   const wallet = walletBefore(link);
   const notice = { txid: txid("b"), outcome: "unknown" };
@@ -91,7 +91,7 @@ test("a notice makes an order wait for its payment, and the first one stands", a
   expect((await fetch(unknown, { headers: { authorization: "Bearer x" } })).status).toBe(404);
 });
 
-test("a new code of an order is a new session, and tests say what its answers hold", async () => {
+test("a new QR code of an order starts a new session, and tests can override its responses", async () => {
   const { id, link } = net.control.merchant.order({ currency: "TOVI", amount: "2.5", seconds: 0 });
   expect(await walletBefore(link).read()).toMatchObject({ state: "expired" });
   const renewed = walletBefore(net.control.merchant.newCode({ id }).link);
@@ -113,7 +113,7 @@ test("a new code of an order is a new session, and tests say what its answers ho
   ]);
 });
 
-test("an order of the checkout page tells its transaction, and is done with its block", async () => {
+test("an order of the checkout page shows its transaction, and is completed once that's mined", async () => {
   const request = net.control.merchant.checkout({ currency: "TOVI", amount: "3" });
   const paymentId = new URL(request.returnUrl).searchParams.get("tovi_payment_id");
   const check = async () =>
@@ -138,7 +138,7 @@ test("an order of the checkout page tells its transaction, and is done with its 
   expect(await check()).toMatchObject({ status: "completed", amountRaw: "300" });
 });
 
-test("people order on a page, and see there how far it is", async () => {
+test("the merchant's pages create orders and payment links, and show an order's state", async () => {
   const order = (form: Record<string, string>) =>
     fetch(`${net.origin}/net/merchant`, { method: "POST", body: new URLSearchParams(form) });
   const form = { network: "main", currency: "KELV", amount: "2", kind: "order" };
@@ -152,7 +152,7 @@ test("people order on a page, and see there how far it is", async () => {
   expect((await order({ ...form, amount: "0.00000001" })).status).toBe(400);
 });
 
-test("orders outlive a restart", async () => {
+test("orders survive a restart", async () => {
   const { id, link } = net.control.merchant.order();
   await walletBefore(link).pay();
   await walletBefore(link).tell({ txid: txid("d"), outcome: "unknown" });

@@ -1,4 +1,4 @@
-// What the merchant sells, and how far each order is. He believes the ledger: a notice of a wallet completes nothing.
+// The merchant's orders and their states. Only the ledger completes an order, never a wallet's notice.
 import { randomBytes, randomUUID } from "node:crypto";
 import type { Transaction } from "../mainChain/ledger";
 import { ChainError } from "../mainChain/chainError";
@@ -7,7 +7,7 @@ import type { Network } from "../mainOrTest";
 import type { ServiceContext } from "../service";
 import { inBaseUnits } from "../swap/terms";
 
-/** One showing of the order's code, with a quote of its own. */
+/** A payment session of an order, with its own quote. Each new QR code starts one. */
 export type Code = {
   sessionId: string;
   paymentId: string;
@@ -21,18 +21,18 @@ export type Notice = { txid: string; outcome: "submitted" | "unknown"; receivedA
 export type Order = {
   id: string;
   network: Network;
-  /** A code on a computer's page, or the checkout page within the wallet. */
+  /** Paid by scanning a QR code on a computer, or on the checkout page inside the wallet. */
   way: "pcQr" | "checkout";
   currency: "KELV" | "TOVI";
-  /** In coins or tokens. */
+  /** In KELV or TOVI, not in base units. */
   amount: string;
   memo: string;
-  /** The newest last. */
+  /** Newest last. */
   codes: Code[];
-  /** What the first wallet has told of its payment. */
+  /** The first notice that a wallet sent about its payment. */
   submission?: Notice;
   notices: Notice[];
-  /** Members that its later answers have whatever is true. */
+  /** Fields that tests override in later responses about the order. */
   changes: Record<string, unknown>;
 };
 
@@ -41,7 +41,7 @@ type Settlement = { acceptedTxids: string[]; acceptedAt: string };
 type OrderStatus = { state: State; txid?: string; settlement: Settlement | null };
 
 export type NewOrder = Pick<Order, "network" | "way" | "currency" | "amount"> & {
-  /** How long the quote holds. */
+  /** How long the quote is valid. */
   seconds?: number;
 };
 
@@ -55,7 +55,7 @@ export const assetOf = ({ network, currency }: Pick<Order, "network" | "currency
 export const amountRawOf = (order: Pick<Order, "network" | "currency" | "amount">): bigint =>
   inBaseUnits(order.amount, assetOf(order).decimals);
 
-/** Something, and no less than the smallest unit. */
+/** Whether the amount is above zero and has no more decimals than the currency allows. */
 export const isPayable = (order: Pick<Order, "network" | "currency" | "amount">): boolean => {
   const [, fraction = ""] = order.amount.split(".");
   return fraction.length <= assetOf(order).decimals && amountRawOf(order) > 0n;
@@ -91,7 +91,7 @@ export function createMerchantOrderStore({
       .filter((tx) => tx.memo === inHex && tx.outputs.some((coin) => coin.owner === owner));
   };
 
-  /** The right amount, while a quote held. */
+  /** Whether the payment has the right amount and was made while a quote was valid. */
   const isValidPayment = (order: Order, { outputs, timestamp }: Transaction): boolean => {
     const owner = addressOn(order.network);
     const { asset } = assetOf(order);
@@ -122,7 +122,7 @@ export function createMerchantOrderStore({
       saved.set([...saved.value, added]);
       return added;
     },
-    /** The order's code is shown anew, at today's price. */
+    /** Adds a QR code with a new quote. */
     renew: ({ id, codes }: Order, seconds?: number) =>
       change(id, { codes: [...codes, newCode(seconds)] }),
     expire: ({ id, codes }: Order) =>

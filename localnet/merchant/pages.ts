@@ -1,4 +1,4 @@
-// The merchant's pages for people: order something, scan its code or follow its link, and see how far it is.
+// The merchant's web pages: order something, scan its QR code or follow its link, and watch the order's state.
 import encodeQR from "qr";
 import { z } from "zod";
 import { type ServiceContext, Reply } from "../service";
@@ -43,7 +43,7 @@ const qrCodeReply = (link: string) =>
     "content-type": "image/gif",
   });
 
-/** The wallet takes it while it runs. */
+/** A link in the hash also reaches a wallet that's already running. */
 const walletLink = (origin: string, link: string) => `${origin}/#link=${encodeURIComponent(link)}`;
 
 export function merchantPages(
@@ -81,7 +81,7 @@ ${codeHtml(`${path}/code.gif?${order.codes.length}`, link)}
 <p><a href="${HOME}">Order something else</a></p>`,
     });
   });
-  // No page of the wallet's origin can be framed.
+  // Served by `outside`, since pages of the wallet's origin can't be shown in a frame.
   outside(`GET ${HOME}/orders/:id/state`, ({ params }) =>
     webPage({
       title: STATES[orders.statusOf(findOrder(params.id)).state],

@@ -1,5 +1,5 @@
-// The miner shop that the wallet opens in itself: it stands on the outside world's port, asks the wallet to pay, and
-// believes what the ledger says of a payment, never the wallet's hint.
+// The miner shop that the wallet opens inside the app. It's served from another origin than the wallet's, asks the
+// wallet to pay, and trusts only the ledger about a payment, never the wallet's hint.
 import { z } from "zod";
 import { BRIDGE_SCRIPT } from "../../src/mining/shop/pageScripts";
 import { type Call, type ServiceContext, Reply } from "../service";
@@ -11,15 +11,15 @@ const BRIDGE = "/norvane-bridge.js";
 const PRICES = { KELV: "2.5", TOVI: "4" };
 
 const behaviorSchema = z.strictObject({
-  /** It says nothing to the wallet but what the user presses. */
+  /** Sends the wallet nothing but payment requests. */
   isSilent: z.boolean().default(false),
   rejectsHint: z.boolean().default(false),
   neverReady: z.boolean().default(false),
-  /** Each page leads there. */
+  /** All pages redirect here. */
   redirectTo: z.string().optional(),
 });
 
-/** The page on which an order is paid. */
+/** The path of the page where an order is paid. */
 export function processingPath(order: Order): string {
   const query = new URLSearchParams({
     provider: order.currency.toLowerCase(),
@@ -29,7 +29,7 @@ export function processingPath(order: Order): string {
   return `/checkout/processing?${query}`;
 }
 
-/** Runs in the page; nothing of an order is put into it but as data. */
+/** Runs in the page. The order is passed to it as JSON and never becomes part of the code. */
 const PROCESSING_SCRIPT = `
 var order = JSON.parse(document.getElementById("order").textContent);
 var hint = ["nvt_tx", "nvt_status", "app_return_attempt", "app_locale"];

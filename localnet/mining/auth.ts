@@ -1,5 +1,5 @@
-// Who a caller of the mining pool is: accounts by e-mail and password, access tokens that last ten minutes and are sent
-// as they are, and refresh tokens that work once.
+// Sign-in to the mining pool with email and password, access tokens that last ten minutes and are sent without
+// "Bearer", and refresh tokens that work once.
 import { randomBytes, randomInt, randomUUID } from "node:crypto";
 import { z, ZodError } from "zod";
 import { type Call, type ServiceContext, Reply } from "../service";
@@ -41,7 +41,7 @@ export function createMiningAuth(
   state: () => MiningState,
   save: () => void,
 ) {
-  /** All that the pool answers lies in `data`. */
+  /** Wraps successful responses in `data`, as the pool does. */
   const publicRoute = (pattern: string, answer: (call: Call) => unknown) => {
     const [verb, path] = pattern.split(" ");
     route(`${verb} ${API}${path}`, async (call) => {
@@ -101,7 +101,7 @@ export function createMiningAuth(
 
   return {
     publicRoute,
-    /** A call that only a signed-in user may make. */
+    /** Adds a route that only signed-in users can call. */
     userRoute: (pattern: string, answer: (name: string, call: Call) => unknown) =>
       publicRoute(pattern, (call) => {
         const ticket = state().accessTokens[call.headers.authorization ?? ""];

@@ -1,4 +1,4 @@
-// What the mining pool knows: its users, their profiles, and what the miners of each have earned.
+// What the mining pool stores: its users, their profiles, and what each profile's miners earned.
 import { createHash, randomBytes, randomUUID } from "node:crypto";
 import type { ServiceContext } from "../service";
 
@@ -21,7 +21,7 @@ type Payout = {
   amount: number;
   at: number;
   txid: string;
-  /** Of a past that never was; others are as far as the chain says. */
+  /** Only set for payouts that a test made up. The status of the others comes from the chain. */
   status?: string;
 };
 
@@ -33,7 +33,7 @@ export type Profile = {
   walletAddress: string;
   username: string;
   password: string;
-  /** In base units, since the start. */
+  /** In base units, since the profile was created. */
   mined: number;
   redeemed: number;
   /** Newest first. */
@@ -58,7 +58,7 @@ export type MiningState = {
 export const RANGE_MS = 10_000;
 const FIRST_PAYOUT_MS = 20_000;
 export const PAYOUT_MS = 300_000;
-/** Older rows are forgotten, or a network that runs for weeks would keep a million. */
+/** Limits what is stored, since a network can run for weeks. */
 const MAX_ROWS = 2000;
 const BLOCKS_IN_RANGE = 100;
 
@@ -72,7 +72,7 @@ export const createMiningState = ({ keep }: Pick<ServiceContext, "keep">) =>
     isHeld: false,
   }));
 
-/** Passwords are not kept, only what tells them apart. */
+/** Only hashes of passwords are stored. */
 export const hashPassword = (email: string, password: string): string =>
   createHash("sha256").update(`${email}\n${password}`).digest("hex");
 

@@ -1,4 +1,4 @@
-// What tests order of the remittances.
+// Commands that let tests control remittances.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type Network, networkSchema } from "../../mainOrTest";
@@ -55,7 +55,7 @@ export function remitControl(states: RemitStates) {
   type User = ReturnType<typeof remitUser>;
 
   return {
-    /** Switches remittances off, or takes other corridors and fields. */
+    /** Changes the service's settings, or replaces its corridors or fields. */
     remitChange(input: z.input<typeof changeSchema>) {
       const { network: name, ...members } = changeSchema.parse(input);
       change(name, (state) => Object.assign(state, members));
@@ -69,7 +69,7 @@ export function remitControl(states: RemitStates) {
         }
       });
     },
-    /** Gives a user his sender details, whatever the service would say to them. */
+    /** Saves a user's sender details without validating them. */
     remitSender(input: z.input<typeof senderSchema>) {
       const { fields, idExpiresAt, ...who } = senderSchema.parse(input);
       withUser(who, (user) => {
@@ -84,7 +84,7 @@ export function remitControl(states: RemitStates) {
         return { id };
       });
     },
-    /** Ends the user's last request, or says when it is going to expire. */
+    /** Ends the user's latest intent, or sets when it expires. */
     remitIntent(input: z.input<typeof intentSchema>) {
       const { become, life, ...who } = intentSchema.parse(input);
       withUser(who, ({ intents: [last] }) => {
@@ -92,7 +92,7 @@ export function remitControl(states: RemitStates) {
         if (life !== undefined && last) last.expiresAt = Date.now() + life;
       });
     },
-    /** Changes the user's last payout, or asks something about it. */
+    /** Changes the user's latest payout, or adds a request for information about it. */
     remitPayout(input: z.input<typeof payoutSchema>) {
       const { status, bySupport, request, ...who } = payoutSchema.parse(input);
       withUser(who, ({ payouts: [last] }) => {
@@ -105,7 +105,7 @@ export function remitControl(states: RemitStates) {
         last.updatedAt = Date.now();
       });
     },
-    /** So many old payouts, a day apart, in all states. */
+    /** Adds this many old payouts, a day apart, cycling through all statuses except "pending". */
     remitPast(input: z.input<typeof pastSchema>) {
       const { payouts, ...who } = pastSchema.parse(input);
       withUser(who, (user) => {
@@ -120,13 +120,13 @@ export function remitControl(states: RemitStates) {
           });
           const status = STATUSES[(index + 1) % STATUSES.length] ?? "";
           const time = Date.now() - index * 86_400_000;
-          // What is under way would go on by itself.
+          // A pending payout would make progress on its own.
           const still = status === "pending" ? "completed" : status;
           user.payouts.push({ ...past, status: still, createdAt: time, updatedAt: time });
         }
       });
     },
-    /** All that the service holds of a user. */
+    /** What the service has stored about a user's remittances. */
     remitRecords: (input: z.input<typeof userSchema>) =>
       withUser(userSchema.parse(input), (user) => ({
         sender: user.sender?.fields,

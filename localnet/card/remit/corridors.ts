@@ -1,5 +1,5 @@
-// Where the service pays to, and what it wants to know for that. Each field is told to the wallet as it stands here,
-// but for `on`, which names the forms that have it.
+// Where the service pays out, and what it needs to know for each destination. The wallet gets each field as it is here,
+// except for `on`, which lists the forms that have the field.
 
 export type Corridor = {
   payout_currency: string;
@@ -8,11 +8,11 @@ export type Corridor = {
   payout_method: string;
   min_quota?: string;
   max_quota?: string;
-  /** Of the payout currency for a dollar. */
+  /** Units of the payout currency per dollar. */
   rate: number;
 };
 
-/** "PHP/1/bank" */
+/** Such as "PHP/1/bank". */
 export const nameOf = ({
   payout_currency,
   transfer_type_id,
@@ -86,7 +86,10 @@ export type Field = {
   message_zh?: string;
   select_values?: Option[];
   depends_on?: string;
-  /** "sender" and "payee" are the saved records; everything else is a part of a corridor's name. */
+  /**
+   * The forms that have this field: "sender" or "payee" for saved details, otherwise the name of a corridor or the
+   * start of one.
+   */
   on: string[];
 };
 
@@ -121,7 +124,7 @@ const NAME = {
   message_zh: "请用拉丁字母填写姓名",
 };
 
-/** The cities that banks of a state know. */
+/** The cities that a bank can be in, by state. */
 export const BANK_CITIES: Record<string, Option[]> = {
   HANOI: options("Ba Dinh", "Hoan Kiem", "Tay Ho"),
   HO_CHI_MINH: options("District 1", "District 3", "Thu Duc"),

@@ -1,4 +1,4 @@
-// How the service judges what people have filled in. It has rules of its own, and knows more than it tells the wallet.
+// How the service validates what users fill in. Some of its rules aren't known to the wallet.
 import { Reply } from "../../service";
 import type { RemitState, RemitUser, Values } from "./state";
 import { BANK_CITIES, nameOf, type Corridor, type Field } from "./corridors";
@@ -36,7 +36,7 @@ function isInPattern(pattern: string, value: string): boolean {
   return new RegExp(ignoresCase ? pattern.slice(4) : pattern, ignoresCase ? "i" : "").test(value);
 }
 
-/** What is wrong with one value; nothing when it is fine. */
+/** What's wrong with a value. Undefined if it's valid. */
 function problemWith(field: Field, value: string, all: Values): string | undefined {
   const { fixed_value: fixed, field_type: type, select_values: choices, regex } = field;
   const length = Array.from(value).length;
@@ -58,7 +58,7 @@ function problemWith(field: Field, value: string, all: Values): string | undefin
     const cities = BANK_CITIES[all[field.depends_on] ?? ""] ?? [];
     if (!cities.some(({ valueId }) => valueId === value)) return "does not lie in that state";
   }
-  // Nothing that the wallet could know.
+  // The wallet can't know this rule.
   if (field.field_name === "accountNumber" && /^0+$/.test(value)) return "No bank has this account";
   return undefined;
 }
@@ -69,7 +69,7 @@ export function assertNoProblems(problems: FieldProblem[]): void {
   }
 }
 
-/** Throws what is to be said of the values, each under the name of its field. */
+/** Throws a reply that lists each invalid field with the reason. */
 export function checkValues(fields: Field[], values: Values, more: FieldProblem[] = []): void {
   const known = new Set(fields.map(({ field_name: name }) => name));
   assertNoProblems([
@@ -85,7 +85,7 @@ export function checkValues(fields: Field[], values: Values, more: FieldProblem[
   ]);
 }
 
-/** A corridor's form, filled with what the user has saved as far as the corridor takes it. */
+/** A corridor's form, prefilled with the user's saved values where the corridor accepts them. */
 export function prefilledFields(
   state: RemitState,
   user: RemitUser,
@@ -101,7 +101,10 @@ export function prefilledFields(
   });
 }
 
-/** The fields that the service owns have to say what the rest of the request says. */
+/**
+ * Problems with the service's own fields. The order number and fields with a fixed value must be left out, and all
+ * others must match the request.
+ */
 export function serviceFieldProblems(
   fields: Field[],
   values: Values,

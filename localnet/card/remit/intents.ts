@@ -1,4 +1,4 @@
-// Remittances that wait for their deposit. The user may say that he has paid; only the ledger is believed.
+// Remittances that are waiting for their deposit. The user can report a payment, but only the ledger counts.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { iso, money } from "../state";
@@ -11,7 +11,7 @@ import { newPayout, payoutJson } from "./payouts";
 import { corridorOf, priceOf, transferSchema } from "./profile";
 import type { RemitContext } from "./remittance";
 
-/** What comes later than that is not looked for any more. */
+/** How long an intent's address is watched. Later deposits are ignored. */
 const WATCHED_MS = 24 * 60 * 60_000;
 
 const intentSchema = transferSchema.extend({
@@ -37,7 +37,7 @@ const intentJson = (person: RemitUser, intent: RemitIntent) => {
   };
 };
 
-/** The one deposit that counts, in a block or not yet. */
+/** The first deposit of the right amount before the intent expires, mined or not. */
 const matchingDeposit = ({ tokens, expiresAt }: RemitIntent, deposits: Deposit[]) =>
   deposits.find(({ amount, at }) => amount === tokens && at < expiresAt);
 
@@ -107,7 +107,7 @@ export function intentRoutes({ userRoute }: RemitContext) {
   });
 }
 
-/** One step of each remittance that is not sent yet. */
+/** Moves each intent ahead by one step. */
 export function advanceIntents(person: RemitUser, chain: CardChain): boolean {
   let hasChanged = false;
   const now = Date.now();

@@ -1,4 +1,4 @@
-// What is paid out to somebody abroad, and what compliance wants to know before.
+// Payouts to recipients abroad, and the information that compliance requests first.
 import { randomInt, randomUUID } from "node:crypto";
 import { z } from "zod";
 import { iso, money } from "../state";
@@ -20,7 +20,7 @@ export const STATUSES = [
   "vendor_failed",
 ];
 
-/** By the recipient's last name. */
+/** Final statuses other than "completed", by the recipient's last name. */
 const OUTCOMES: Partial<Record<string, string>> = {
   fail: "failed",
   unknown: "unknown",
@@ -43,7 +43,7 @@ const questionField = (members: Partial<Field>): Field => ({
 const newReference = (start: string) => `${start}${String(randomInt(1e9)).padStart(9, "0")}`;
 
 export const newRequest = (reason: string, party: string, field?: Field): InfoRequest => ({
-  // Where a request has no field, people read this.
+  // The wallet shows the ID as the question's title if the request has no field.
   id: newReference("Q-"),
   status: "pending_check",
   reason,
@@ -178,7 +178,7 @@ export function payoutRoutes({ userRoute }: RemitContext) {
   });
 }
 
-/** One step of each payout. */
+/** Moves each pending payout ahead by one step. */
 export function advancePayouts(person: RemitUser): boolean {
   let hasChanged = false;
   for (const payout of person.payouts) {

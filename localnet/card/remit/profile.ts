@@ -1,4 +1,4 @@
-// Who sends, who receives, and what it costs.
+// The user's sender details and saved payees, and what a transfer costs.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { iso, money } from "../state";
@@ -31,7 +31,7 @@ export const corridorOf = ({ corridors }: RemitState, given: unknown): Corridor 
   );
 };
 
-/** Prices a transfer. The dust that a division leaves must not cost a cent. */
+/** Prices a transfer. Rounding errors of the division must not add a cent. */
 export function priceOf(corridor: Corridor, amount: string) {
   const [whole, decimals = ""] = amount.split(".");
   const most = corridor.payout_currency === "VND" ? 0 : 2;

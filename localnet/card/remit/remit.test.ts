@@ -6,7 +6,7 @@ let token: string;
 let account: string;
 const email = "ada@example.org";
 
-/** Each test knows what it asked for. */
+/** Each test knows the shape of the responses it gets. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
@@ -72,14 +72,14 @@ const waitForIntent = async (id: string, isDone: (intent: Json) => boolean) => {
   throw new Error("It stays as it is.");
 };
 
-test("a newer request replaces an unpaid one, and no other", async () => {
+test("a new remittance replaces an unpaid one, but not one that was paid", async () => {
   await create();
   const second = await create();
   expect(net.control.card.remitRecords({ email }).intents.map(({ status }) => status)).toEqual([
     1, 4,
   ]);
 
-  // 20 dollars, 1 % and one token: as soon as they are on their way.
+  // 20 dollars, plus 1% and one token in fees. The deposit counts even before it's mined.
   pay(second.deposit_address, "2120");
   expect((await create()).code).toBe(409);
   net.control.mainChain.mine();
@@ -87,7 +87,7 @@ test("a newer request replaces an unpaid one, and no other", async () => {
   expect(sent.payout).toMatchObject({ entered_tovi: "21.20", fee_tovi: "1.20", locked: false });
 });
 
-test("what the user says is noted, and what the ledger says counts", async () => {
+test("reporting a payment blocks a new remittance, but a wrong or late deposit only goes to the balance", async () => {
   const { id, deposit_address: to } = await create();
   await sendRequest("POST", `/remit/intents/${id}/funded`);
   expect((await create()).code).toBe(409);
@@ -103,7 +103,7 @@ test("what the user says is noted, and what the ledger says counts", async () =>
   expect(net.control.card.remitRecords({ email }).payouts).toHaveLength(1);
 });
 
-test("the service has eyes of its own", async () => {
+test("the service rejects an all-zero account number, an amount that differs from the request, and an order number from the user", async () => {
   const refused = await create({
     accountNumber: "0000000000",
     transferAmount: "21",

@@ -1,4 +1,4 @@
-// Money for people abroad: the same users as those of the cards, but neither card nor identity check is needed.
+// Sending money abroad. The users are those of the card service, but they need neither a card nor an identity check.
 import type { Network } from "../../mainOrTest";
 import type { Call, ServiceContext } from "../../service";
 import type { CardChain } from "../chain";
@@ -12,7 +12,7 @@ import { profileRoutes } from "./profile";
 type RemitSession = { remit: RemitState; person: RemitUser; chain: CardChain };
 
 export type RemitContext = {
-  /** For a signed-in user, who sees nothing but his own records. */
+  /** Adds a route that only signed-in users can call. */
   userRoute(pattern: string, answer: (session: RemitSession, call: Call) => unknown): void;
 };
 
@@ -25,7 +25,7 @@ export function createRemittance(
   const assertNotDown = ({ isDown }: RemitState) => {
     if (isDown) reject(503, "Remittance is switched off.");
   };
-  // The wallet asks whether there is such a thing before anybody has signed in.
+  // No sign-in needed, since the wallet checks whether remittances are available before the user signs in.
   context.route(`GET ${API}/remit/settings`, (call) => {
     const state = states.of(networkOf(call));
     assertNotDown(state);
@@ -45,7 +45,7 @@ export function createRemittance(
   payoutRoutes({ userRoute });
 
   return {
-    /** Everything goes on by one step. */
+    /** Moves all payouts and intents ahead by one step. */
     advance: (network: Network) => {
       const changes = Object.values(states.of(network).users).map((person) =>
         [advancePayouts(person), advanceIntents(person, chainOf(network))].includes(true),

@@ -1,4 +1,4 @@
-// What the card service keeps of the money that it pays out abroad, for each network its own. Tokens are in cents.
+// What the card service stores about remittances, separately for each network. Token amounts are in cents.
 import type { Network } from "../../mainOrTest";
 import type { ServiceContext } from "../../service";
 import { networks } from "../state";
@@ -19,7 +19,7 @@ export const SENT = 2;
 export const EXPIRED = 3;
 export const SUPERSEDED = 4;
 
-/** A remittance that waits for its deposit. */
+/** A remittance that is paid by a deposit to `address`. */
 export type RemitIntent = {
   id: string;
   address: string;
@@ -29,7 +29,7 @@ export type RemitIntent = {
   fields: Values;
   receiverGets: string;
   rate: number;
-  /** What has to come, and how much of it is the fee. */
+  /** The expected deposit, including the fee. */
   tokens: number;
   fee: number;
   status: number;
@@ -38,7 +38,7 @@ export type RemitIntent = {
   failReason?: string;
   createdAt: number;
   expiresAt: number;
-  /** Transfers that have been judged. */
+  /** Txids of the deposits that were already processed. */
   deposits: string[];
   payoutId?: string;
 };
@@ -55,9 +55,9 @@ export type InfoRequest = {
 export type Payout = {
   id: string;
   status: string;
-  /** Where it is going to end. */
+  /** The final status. */
   end: string;
-  /** Steps until then. */
+  /** Steps left until the final status. */
   left: number;
   currency: string;
   receiverGets: string;
@@ -78,17 +78,17 @@ export type RemitUser = {
   intents: RemitIntent[];
   /** Newest first. */
   payouts: Payout[];
-  /** Documents that were sent. */
+  /** IDs of the documents that the user sent. */
   files: string[];
-  /** What came without starting a remittance, or was given back. */
+  /** Deposits that didn't start a payout, and the money of failed payouts. */
   balance: number;
 };
 
 export type RemitState = {
   isEnabled: boolean;
-  /** All calls are answered with 503. */
+  /** Rejects all calls with 503. */
   isDown: boolean;
-  /** How long a request waits for its deposit, in ms. */
+  /** How long an intent waits for its deposit, in ms. */
   life: number;
   corridors: Corridor[];
   fields: Field[];
@@ -111,7 +111,7 @@ export function createRemitStates({ keep }: Pick<ServiceContext, "keep">) {
   const states = { main: main!, test: test! };
   return {
     of: (network: Network): RemitState => states[network].value,
-    /** Writes what was changed in place. */
+    /** Saves what was changed in place. */
     save: (network: Network) => states[network].set(states[network].value),
   };
 }
