@@ -12,8 +12,9 @@ export const TRADE_NETWORK_DISPLAY_NAME = Object.fromEntries(
   Object.entries(OTHER_ASSETS_NETWORKS).map(([network, { tradeName }]) => [network, tradeName]),
 ) as Record<OtherAssetsNetwork, string>;
 
-/** How long the user has to pay for a purchase, first with a stablecoin, then with the dollar token. */
+/** How long a purchase can be paid with a stablecoin. */
 export const TRADE_ORDER_VALIDITY_SECONDS = 900;
+/** How long a purchase can be paid with the dollar token. */
 export const TRADE_TOVI_ORDER_VALIDITY_SECONDS = 1800;
 
 export const SWAP_FAILED_STATUSES: ReadonlySet<string> = new Set([
