@@ -1,5 +1,5 @@
 // All access to the device's vault goes through here. Calls to the device have a timeout. Reads and writes run one
-// after another in the order they were made, so a deletion can't overtake an earlier write, unless that write timed out.
+// after another in the order they were made, so a deletion can't overtake an earlier write, unless that one timed out.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { withTimeout } from "@/base/async/withTimeout";
 import { messageOf } from "@/base/errors/messageOf";
