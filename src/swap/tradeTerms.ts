@@ -1,20 +1,20 @@
-// The fixed values that the screens of buying, swapping and orders share.
+// Constants shared by the screens for purchases, swaps, and orders.
 import { OTHER_ASSETS_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 
-/** Of the relay's limits that hold for every asset. */
+/** Decimals of the relay's general limits, and of assets whose own decimals are unknown. */
 export const TRADE_AMOUNT_DECIMALS = 6;
 
-/** What the trade screen opens with from that coin's own page. */
 export const TRADE_KELV_ASSET_ID = "KELV";
-/** Of the assets that can be bought, those that the trade screen offers. */
+/** The only assets that the trade screen offers for purchase. */
 export const TRADE_BUY_ASSET_IDS: ReadonlySet<string> = new Set([TRADE_KELV_ASSET_ID]);
 
 export const TRADE_NETWORK_DISPLAY_NAME = Object.fromEntries(
   Object.entries(OTHER_ASSETS_NETWORKS).map(([network, { tradeName }]) => [network, tradeName]),
 ) as Record<OtherAssetsNetwork, string>;
 
-/** How long an order to buy can be paid: in a stablecoin, and in the dollar token. */
+/** How long a purchase can be paid with a stablecoin. */
 export const TRADE_ORDER_VALIDITY_SECONDS = 900;
+/** How long a purchase can be paid with the dollar token. */
 export const TRADE_TOVI_ORDER_VALIDITY_SECONDS = 1800;
 
 export const SWAP_FAILED_STATUSES: ReadonlySet<string> = new Set([
@@ -29,9 +29,9 @@ export const BUY_IN_PROGRESS_STATUSES: ReadonlySet<string> = new Set([
 ]);
 export const BUY_FAILED_STATUSES: ReadonlySet<string> = new Set(["failed", "expired", "exhausted"]);
 
-/** Of swaps and of airdrops, in one read. */
+/** Swaps or airdrops per request. */
 export const SWAP_HISTORY_PAGE_LIMIT = 50;
-/** Names and decimals of assets, as screens with old orders ask for them. */
+/** How long the names and decimals of assets stay fresh, and how long they're cached. In ms. */
 export const TRADE_METADATA_STALE_TIME = 60_000;
 export const TRADE_HISTORY_METADATA_CACHE_TIME = 1_800_000;
 
@@ -40,7 +40,7 @@ export const TRADE_ORDER_STATUS_FILTERS = ["all", "inProgress", "completed", "fa
 export type TradeOrderTypeFilter = (typeof TRADE_ORDER_TYPE_FILTERS)[number];
 export type TradeOrderStatusFilter = (typeof TRADE_ORDER_STATUS_FILTERS)[number];
 
-/** As the relay names them when it lists airdrops. */
+/** The relay's names for these filters when it lists airdrops. */
 export const AIRDROP_STATUS_BY_FILTER = {
   all: "all",
   inProgress: "pending",
@@ -48,7 +48,7 @@ export const AIRDROP_STATUS_BY_FILTER = {
   failed: "failed",
 } satisfies Record<TradeOrderStatusFilter, string>;
 
-/** Any other chain shows as it comes. */
+/** Other chains are shown by the relay's name for them. */
 export const AIRDROP_CHAIN_DISPLAY_NAME: Partial<Record<string, string>> = {
   norvane: "Norvane",
   ethereum: "Ethereum",

@@ -10,7 +10,7 @@ import { serviceFee } from "../funding/serviceFee";
 
 const USD_DECIMALS = 2;
 
-/** Only accounts with such an address can hold the token. */
+/** Only accounts with one of these kinds of addresses can hold the token. */
 export const canReceiveTovi = (address: string): boolean =>
   isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address);
 

@@ -42,8 +42,7 @@ export function trackLoads() {
         onLoad: ({ nativeEvent: { url } }: Event<{ url: string }>) => {
           if (url !== failedUrl) end();
         },
-        // A script's change of address can look like a load for a moment. Then only the progress shows that it has
-        // ended.
+        // When a script changes the address, it can briefly look like a load. Only the progress then shows its end.
         onLoadProgress: ({ nativeEvent: { progress } }: Event<{ progress: number }>) => {
           if (isLoading && progress === 1) end();
         },

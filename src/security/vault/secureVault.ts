@@ -1,6 +1,5 @@
-// All access to the device's vault goes through here. Every call ends, if need be with a timeout. Reads and writes run
-// one after another in the order they were made, so a deletion can't overtake an earlier write, unless that write timed
-// out.
+// All access to the device's vault goes through here. Calls to the device have a timeout. Reads and writes run one
+// after another in the order they were made, so a deletion can't overtake an earlier write, unless that one timed out.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { withTimeout } from "@/base/async/withTimeout";
 import { messageOf } from "@/base/errors/messageOf";
@@ -53,8 +52,8 @@ const directVault: Vault = {
 const inTurn = createSerialQueue();
 
 /**
- * Runs several steps without other calls in between. The steps must use the vault passed to them: waiting for a call to
- * `secureVault` would be a deadlock.
+ * Runs several steps without other calls in between. The steps must use the vault passed to them, since waiting for a
+ * call to `secureVault` would deadlock.
  */
 export const withVault = <T>(steps: (vault: Vault) => Promise<T>): Promise<T> =>
   inTurn(() => steps(directVault));

@@ -15,7 +15,7 @@ type Props = {
   /** Empty if the account has none on this chain. */
   address: string;
   onSwitchAccount: () => void;
-  /** Opens the list of addresses, for accounts that have several. Its link replaces the address. */
+  /** Opens the list of addresses. If set, a link to that list is shown instead of `address`. */
   onPressAddresses?: () => void;
 };
 

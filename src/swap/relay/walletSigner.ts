@@ -3,8 +3,8 @@ import type { SwapRequestSigner } from "./requestSigning";
 import { normalizeOrderChain, swapChainToNetwork } from "./swapChains";
 
 /**
- * Signs with the account's wallet on the order's chain. Undefined without its key: the request is then sent unsigned,
- * and the relay decides.
+ * Signs with the account's key for the order's chain. Undefined if there's no such key. The request is then sent
+ * unsigned, and the relay decides whether to accept it.
  */
 export async function signerOnChain(
   accountName: string,

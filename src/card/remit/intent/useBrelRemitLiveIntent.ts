@@ -49,7 +49,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
   const expiry = Date.parse(intent?.expires_at ?? "") || 0;
   const clockOffset = serviceClockOffset(useBrelCardBaseURL());
-  // Judge each response by the time it arrived, even between two updates of `useNow`.
+  // The latest response can be newer than the time from `useNow`.
   const now = Math.max(
     useNow(Math.max(lockEnd, expiry - clockOffset)),
     query.dataUpdatedAt,

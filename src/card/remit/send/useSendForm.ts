@@ -39,7 +39,7 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
 
   const choice = isChosen ? `${corridorKey(corridor)}|${payeeId}` : "";
   const names = fields.map(({ field_name: name }) => name).join("|");
-  // Fixed values are included because they're sent too, but aren't part of the form's values.
+  // Includes fixed values, which are sent too but aren't among the form's own values.
   const fieldsKey = JSON.stringify(fields.map((field) => [field.field_name, fixedValue(field)]));
   const lastFieldsKey = useRef<string>(undefined);
   const fill = useEffectEvent(() => {

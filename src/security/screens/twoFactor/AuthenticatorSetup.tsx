@@ -18,7 +18,7 @@ import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 type Props = { secret: string; onEnabled: () => void };
 
 /**
- * Shows the secret for the authenticator app, and checks a code to see that the app has it. The code field blocks
+ * Shows the secret for the authenticator app, and checks a code to make sure the app has it. The code field blocks
  * screenshots.
  */
 export function AuthenticatorSetup({ secret, onEnabled }: Props) {
