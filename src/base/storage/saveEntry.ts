@@ -1,5 +1,5 @@
 // For data that must be on the device before the next step, such as the record of a payment before it's sent. Don't use
-// it for what is recorded after a payment: if a failed write removed that again, the payment could be sent twice.
+// it for what is recorded after a payment: if a failed write removed that record, the payment could be sent twice.
 import type { StoreApi } from "zustand";
 import { entryOf, withoutEntry, type ByName } from "../collections/entriesByName";
 import type { Persistence } from "./persistedStore";

@@ -17,7 +17,7 @@ import { useBrelCardStore } from "./useBrelCardStore";
 export const brelCardBaseURL = (): string =>
   resolveCardBaseUrl(useUserStore.getState().currentAccountNetworkMode);
 
-/** The time by the service's clock. Use it to check whatever the service lets expire. */
+/** The service's current time. Use it to check whether something from the service has expired. */
 export const brelCardNow = (): number => serviceNow(brelCardBaseURL());
 
 /** Like `brelCardBaseURL`, but rerenders the screen when the address changes. */
@@ -42,7 +42,7 @@ const client = dynamicHttpClient(
   undefined,
   { "X-App-Source": "norvane" },
   {
-    // Set for each request, so that a change of network applies to the very next one.
+    // Set for each request, so that a network change takes effect immediately.
     prepare: (request) => {
       const baseURL = brelCardBaseURL();
       return { ...request, baseURL: baseURL && `${baseURL}/api/v1` };

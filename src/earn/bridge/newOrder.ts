@@ -22,7 +22,7 @@ export const roundToSixDecimals = (amount: DecimalInput): string =>
 
 type Balance = { txMaxSpendable?: DecimalInput; availableBalance?: DecimalInput };
 
-/** The KELV that can be spent besides the fee. Undefined while the balance is unknown. */
+/** The KELV that's left to spend after the fee. Undefined while the balance is unknown. */
 export function availableKelv(balance: Balance | undefined, fee: string): string | undefined {
   if (!balance) return undefined;
   const most = bn(toCoins(balance.txMaxSpendable ?? balance.availableBalance)).minus(fee);

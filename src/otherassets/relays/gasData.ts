@@ -18,7 +18,7 @@ import { transferGaslessChainForNetwork } from "./transfer/transferPath";
 import type { TransferGaslessChain } from "./transfer/transferRecords";
 
 const MAX_AGE_MS = 30_000;
-/** How far a timestamp may be ahead of a later one, since they come from different clocks. */
+/** How much the clocks behind the compared timestamps may differ. */
 const MAX_CLOCK_LEAD_MS = 5000;
 const MAX_UINT256 = 2n ** 256n - 1n;
 

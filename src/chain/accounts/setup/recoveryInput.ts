@@ -51,7 +51,7 @@ export function parseRecoveryInput(
   return { kind: "phrase", words, type: classify(words, check) };
 }
 
-/** How the text looks after the user has left its field. */
+/** The text as the field shows it once the user leaves it. */
 export function tidyRecoveryText(text: string): string {
   const input = parseRecoveryInput(text);
   return input.kind === "privateKey" ? input.privateKey : tidyPhrase(text);

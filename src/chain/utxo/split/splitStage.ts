@@ -21,9 +21,9 @@ type SplitJob = Pick<
 export type UtxoSplitStageResult = {
   /** Sent by this stage, in order. */
   txids: string[];
-  /** How many outputs there were before the stage. Missing if the node didn't say. */
+  /** How many outputs there were before the stage. Missing if the node didn't report it. */
   startCount?: number;
-  /** How many outputs there were when the node was last asked. */
+  /** How many outputs the node last reported. */
   count?: number;
 } & (
   | { end: "stopped" | "exhausted" | "planned"; error?: undefined }

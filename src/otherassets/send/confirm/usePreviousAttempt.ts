@@ -60,8 +60,8 @@ export function usePreviousAttempt(summary: SummaryTransfer, params: OtherAssets
     isOutcomeUnknown: kept !== undefined || request !== undefined,
     submission: request?.submission,
     /**
-     * The fee that it was signed with. Undefined for a transfer that was given up, which is signed again with the
-     * current fee.
+     * The previous attempt's fee. Undefined if that transfer was given up, since it's signed again with the current
+     * fee.
      */
     fee: keptFee ?? request?.fee,
     refresh: () => setRound((last) => last + 1),
