@@ -84,7 +84,7 @@ export const txLabel = ({ type }: Tx): TextKey => lookUp(TX_LABEL, type) ?? TX_L
 export const txDisplayAmount = ({ amount, total_amount: total }: Tx): string =>
   `${bn(amount).lt(0) ? "-" : "+"}${(total ?? amount ?? "").replace(/^[+-]/, "")}`;
 
-/** `key` is the translation of the status. Without one, `word` is shown, which is the service's own. */
+/** `key` is the text to show. Without one, show `word`, the service's own name for the status. */
 export function txStatus(tx: Tx): { key?: TextKey; word?: string; tone: TxTone } {
   const known = purchaseEvent(tx);
   if (known) return known;
@@ -99,7 +99,6 @@ export type TxDirection = "refunded" | "sent" | "received";
 export const txDirection = (tx: Tx): TxDirection =>
   txTopupRefunded(tx) ? "refunded" : bn(tx.amount).lt(0) ? "sent" : "received";
 
-// Card statuses
 export const CARD_STATUS: Partial<Record<string, TextKey>> = {
   ACTIVE: "card:cardStatus.ACTIVE",
   PENDING: "card:cardStatus.PENDING",

@@ -25,8 +25,8 @@ import { DEFAULT_MAX_IMAGE_BYTES, pickKycImage } from "./pickKycImage";
 import type { KycSubmission } from "./submitKyc";
 
 /**
- * For the lists that the user chooses from. They're refetched after an error, since the user can't continue without
- * them and has no button to reload them.
+ * Query options for the lists that the user chooses from. They're refetched after an error, since the user can't
+ * continue without them and has no button to reload them.
  */
 export const LIST_QUERY_OPTIONS = { staleTime: 1_800_000, refetchInterval: refetchAfterError };
 const DEZIVU_MAX_IMAGE_BYTES = 2_097_152;

@@ -27,6 +27,6 @@ export type OtherAssetsSendSummaryParams = {
   resumeTransferId?: string;
 };
 
-/** The parameters of the summary that has signed a kept transfer. */
+/** The parameters of the summary on which a kept transfer was signed. */
 export const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams | undefined =>
   (data as { summary?: OtherAssetsSendSummaryParams } | undefined)?.summary;

@@ -157,7 +157,7 @@ export function useMerchantPlugin(
     end: isBackAtShop ? "leave" : undefined,
     receipt: { returnTo },
     showFailure: ({ error, refusedAt }) => {
-      // The notice already explains it.
+      // The recovery notice already explains the failure.
       if (getMerchantRecovery(request)) return { at: "summary" };
       if (error instanceof SilentError || error instanceof JsonRpcFailure) return undefined;
       return isInKelv && refusedAt ? { at: "toast", text: messageOf(error) } : undefined;

@@ -13,7 +13,7 @@ type Table = {
   set(key: string, value: unknown): Promise<void>;
   /**
    * Saves the value only if there's none yet, and returns the saved one. If the user clears the browser's data while
-   * the page is open, the value is restored, because what the page saves afterwards depends on it.
+   * the page is open, the value is restored, because what the page saves afterward depends on it.
    */
   setOnce(key: string, value: unknown): Promise<unknown>;
   delete(key: string): Promise<void>;
@@ -27,7 +27,7 @@ export const toPromise = <T>(request: IDBRequest<T>): Promise<T> =>
   });
 
 /**
- * Some browsers occasionally never respond; another attempt or a reload usually helps. The time is counted in single
+ * Some browsers occasionally fail to respond; another attempt or a reload usually helps. The time is counted in single
  * seconds, so that it doesn't run out while the device sleeps or the page is frozen.
  */
 const OPEN_TIMEOUT_SECONDS = 10;

@@ -17,7 +17,7 @@ type Options = {
   onCorrect?: (code: string) => void;
   /** Called after a wrong code has been cleared. */
   onCleared?: () => void;
-  /** Keeps what the user edits after a wrong code. Otherwise it's cleared with the wrong code. */
+  /** If the user edits a wrong code before it's cleared, keeps the edited code. */
   keepsEdits?: boolean;
   /** Keeps the error message until the next check is done, for messages that take time to read. */
   keepsProblem?: boolean;

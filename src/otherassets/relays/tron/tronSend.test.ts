@@ -90,7 +90,7 @@ describe("a transfer is paid exactly once", () => {
     ],
   ])("even if %s", async (_, faults, outcomes) => {
     faults.forEach((fault) => net.next(fault));
-    // If the first run must fail, the relay holds the transfer back, so that it's still open when that run checks it.
+    // If more than one run is expected, the relay holds the transfer back, so that the first run finds it still open.
     const onPrepared = () => net.tronRelay.hold({ hold: outcomes.length > 1 });
     for (const [run, outcome] of outcomes.entries()) {
       expect(await outcomeOf(run === 0 ? { onPrepared } : {})).toBe(outcome);

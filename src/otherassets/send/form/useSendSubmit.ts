@@ -33,8 +33,8 @@ export function useSendSubmit(form: Form) {
   const draftKey = JSON.stringify([draftKeyOf(draft), form.gasless.toggles]);
   const latestOf = useLatestForKey(draftKey, form);
   /**
-   * Like `latestOf`, but also undefined once the user has left the form. Otherwise, its summary could replace another
-   * one that they've opened.
+   * Like `latestOf`, but also undefined once the user has left the form. Otherwise, this form's summary could
+   * replace another one that they've opened.
    */
   const latestIfFocused = () => (navigation.isFocused() ? latestOf(draftKey) : undefined);
   const [checked, setChecked] = useState<string>();
