@@ -6,7 +6,7 @@ let token: string;
 let account: string;
 const email = "ada@example.org";
 
-/** Each test knows what it asked for. */
+/** Responses have no types here, since each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
@@ -79,7 +79,7 @@ test("a newer request replaces an unpaid one, and no other", async () => {
     1, 4,
   ]);
 
-  // 20 dollars, 1 % and one token: as soon as they are on their way.
+  // 20 dollars, a fee of 1 %, and one token. Once they are on their way, no new request can replace this one.
   pay(second.deposit_address, "2120");
   expect((await create()).code).toBe(409);
   net.control.mainChain.mine();
@@ -87,7 +87,7 @@ test("a newer request replaces an unpaid one, and no other", async () => {
   expect(sent.payout).toMatchObject({ entered_tovi: "21.20", fee_tovi: "1.20", locked: false });
 });
 
-test("what the user says is noted, and what the ledger says counts", async () => {
+test("a user's claim to have paid blocks new requests, but only deposits on the chain count", async () => {
   const { id, deposit_address: to } = await create();
   await sendRequest("POST", `/remit/intents/${id}/funded`);
   expect((await create()).code).toBe(409);
@@ -103,7 +103,7 @@ test("what the user says is noted, and what the ledger says counts", async () =>
   expect(net.control.card.remitRecords({ email }).payouts).toHaveLength(1);
 });
 
-test("the service has eyes of its own", async () => {
+test("a request with invalid fields is refused, and the response names them", async () => {
   const refused = await create({
     accountNumber: "0000000000",
     transferAmount: "21",
