@@ -141,7 +141,7 @@ test("outputs can't be spent twice or without their key", async () => {
   expect(net.control.mainChain.payments({ address: eve.shortAddress })).toHaveLength(3);
 });
 
-test("payment errors distinguish no KELV for the fee, too little for one transaction, and locked funds", async () => {
+test("a payment error tells missing KELV, locked KELV, and too much for one transaction apart", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const pay = (amount: string) => ann.pay(bob.shortAddress, amount);

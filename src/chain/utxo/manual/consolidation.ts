@@ -287,8 +287,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     /** Resolves once the pause has been saved. The group in progress may take longer. */
     async pause(): Promise<void> {
       if (get().state !== "consolidating") return;
-      // Ends the loop's turn for good. The loop may be slow to notice, and must not mistake a later `check` for its own
-      // run.
+      // Ends the loop's turn. Otherwise, a loop that's slow to notice the pause could mistake a later `check` for its
+      // own run, and continue.
       turns.begin();
       set({ state: "paused" });
       await save();

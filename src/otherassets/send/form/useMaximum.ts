@@ -21,7 +21,7 @@ export function useMaximum(draft: TransferDraft, onStart: () => void) {
   const latestOf = useLatestForKey(draftKey, draft);
   const [running, setRunning] = useState<string>();
   const [emptyKey, setEmptyKey] = useState<string>();
-  // A calculation for earlier input no longer counts as running.
+  // Only a calculation for the current input counts as running.
   const isRunning = running === draftKey;
   const { networkMode, asset, sender: from, recipient, decimals } = draft;
   const name = asset && NAMES[asset.id];
