@@ -27,6 +27,8 @@ test("lists the accounts that can have wallets on other chains, and switches to 
     accounts: [
       account("Ada"),
       account("Bo"),
+      account("Cy"),
+      account("Cy", { networkMode: "TEST_NET_2" }),
       account("Elsewhere", { networkMode: "TEST_NET_2" }),
       { name: "Legacy", networkMode: "MAIN_NET" },
     ],
@@ -34,7 +36,10 @@ test("lists the accounts that can have wallets on other chains, and switches to 
     currentAccountNetworkMode: "MAIN_NET",
   });
   useOtherAssetsStore.setState({
-    accounts: { Bo: { type: 0, networks: { tron: wallet as never } } },
+    accounts: {
+      Bo: { type: 0, networks: { tron: wallet as never } },
+      Cy: { type: 0, networks: { tron: wallet as never }, networkMode: "TEST_NET_2" },
+    },
   });
   render(
     <SafeAreaProvider initialMetrics={METRICS}>
@@ -47,7 +52,11 @@ test("lists the accounts that can have wallets on other chains, and switches to 
   const names = screen
     .getAllByRole("button", { name: /Other Assets/ })
     .map((row) => row.getAttribute("aria-label"));
-  expect(names).toEqual(["Ada, Other Assets, Not created", "Bo, Other Assets"]);
+  expect(names).toEqual([
+    "Ada, Other Assets, Not created",
+    "Bo, Other Assets",
+    "Cy, Other Assets, Not created",
+  ]);
   screen.getByText(/^TUEZSdKsoDH.*\.\.\.WYdH$/);
 
   await userEvent.click(screen.getByRole("button", { name: "Bo, Other Assets" }));

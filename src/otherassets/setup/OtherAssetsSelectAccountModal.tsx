@@ -3,10 +3,11 @@ import { entryOf } from "@/base/collections/entriesByName";
 import { useTranslation } from "@/i18n/useTranslation";
 import { PickAccountSheet } from "@/ui/accounts/PickAccountSheet";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
-import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
+import { accountNetworkMode, isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { belongsToNamesake } from "../derived/walletOwner";
 
 /** Legacy accounts have no recovery phrase that works on other chains. */
 const hasPhrase = (account: UserAccount) => isDAZAccount(account) && account.mnemonic !== undefined;
@@ -28,8 +29,10 @@ export function OtherAssetsSelectAccountModal() {
       ),
     ),
   );
-  const rowOf = ({ name }: UserAccount) => {
-    const wallet = entryOf(wallets, name);
+  const rowOf = (account: UserAccount) => {
+    const { name } = account;
+    const entry = entryOf(wallets, name);
+    const wallet = belongsToNamesake(entry, accountNetworkMode(account)) ? undefined : entry;
     return {
       name,
       address: wallet && addressOf(wallet),

@@ -16,14 +16,18 @@ import {
 import { isFromServer } from "../phone/isFromServer";
 import type { LocalNotifications, NotificationChannel } from "./types";
 
-// Without this, the system shows nothing while the app is in the foreground.
+// Without this, the system shows nothing while the app is in the foreground. Push messages are left out, since the
+// code that receives them shows its own notification.
 setNotificationHandler({
-  handleNotification: async () => ({
-    shouldShowBanner: true,
-    shouldShowList: true,
-    shouldPlaySound: true,
-    shouldSetBadge: false,
-  }),
+  handleNotification: async (notification) => {
+    const isShown = !isFromServer(notification);
+    return {
+      shouldShowBanner: isShown,
+      shouldShowList: isShown,
+      shouldPlaySound: isShown,
+      shouldSetBadge: false,
+    };
+  },
 });
 
 const createChannel = ({ id, name, isSilent, isPrivate }: NotificationChannel) =>

@@ -3,6 +3,7 @@ import type { SecureVault } from "../secureVault/types";
 
 const mockValues = new Map<string, string>();
 let mockWritesLeft = Infinity;
+let mockDeletionsLeft = Infinity;
 
 jest.mock("expo-secure-store", () => {
   const check = (key: string) => {
@@ -22,6 +23,7 @@ jest.mock("expo-secure-store", () => {
     },
     deleteItemAsync: async (key: string) => {
       check(key);
+      if (mockDeletionsLeft-- <= 0) throw new Error("The app was ended");
       mockValues.delete(key);
     },
   };
@@ -32,6 +34,7 @@ const { secureVault } = require("../secureVault/index.ts") as { secureVault: Sec
 beforeEach(() => {
   mockValues.clear();
   mockWritesLeft = Infinity;
+  mockDeletionsLeft = Infinity;
 });
 
 const LONG = "phrase ".repeat(1500);
@@ -72,6 +75,18 @@ test("an interrupted write leaves the old value intact", async () => {
     expect(await secureVault.get("kelv:a")).toBe(`old ${LONG}`);
   }
   await secureVault.put("kelv:a", "new");
+  await secureVault.delete("kelv:a");
+  expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
+});
+
+test.each([
+  ["deleting", () => secureVault.delete("kelv:a")],
+  ["replacing", () => secureVault.put("kelv:a", "new")],
+])("a record can be deleted completely even if the app was closed while %s it", async (_, act) => {
+  await secureVault.put("kelv:a", LONG);
+  mockDeletionsLeft = 2;
+  await expect(act()).rejects.toThrow("ended");
+  mockDeletionsLeft = Infinity;
   await secureVault.delete("kelv:a");
   expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
 });

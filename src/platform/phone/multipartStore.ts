@@ -34,9 +34,14 @@ export function multipartStore(name: string): MultipartStore {
       : undefined;
   };
 
-  /** Also deletes what an interrupted write left behind. */
+  /**
+   * Also deletes what an interrupted write left behind. Deletes the last part first: if this is interrupted, the next
+   * call still finds the others, since it looks for them from the beginning.
+   */
   const clear = async (key: string, place: string, from = 0) => {
-    for (let index = from; (await read(`${key}.${place}${index}`)) !== null; index += 1) {
+    let end = from;
+    while ((await read(`${key}.${place}${end}`)) !== null) end += 1;
+    for (let index = end - 1; index >= from; index -= 1) {
       await secureStore.deleteItemAsync(`${key}.${place}${index}`, OPTIONS);
     }
   };

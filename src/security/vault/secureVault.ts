@@ -1,5 +1,6 @@
 // All access to the device's vault goes through here. Calls to the device have a timeout. Reads and writes run one
-// after another in the order they were made, so a deletion can't overtake an earlier write, unless that one timed out.
+// after another in the order they were made. A write that timed out may still take effect later, but never after a later
+// write or deletion of the same record.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { withTimeout } from "@/base/async/withTimeout";
 import { messageOf } from "@/base/errors/messageOf";
@@ -34,8 +35,19 @@ async function callDevice<T>(call: () => Promise<T>): Promise<T> {
   }
 }
 
+/** The last write or deletion of each record. One that timed out may still be running. */
+const lastWrites = new Map<string, Promise<void>>();
+
+const write = (id: string, call: () => Promise<void>): Promise<void> =>
+  callDevice(() => {
+    const previous = lastWrites.get(id) ?? Promise.resolve();
+    const current = previous.then(call, call);
+    lastWrites.set(id, current);
+    return current;
+  });
+
 const directVault: Vault = {
-  put: (id, record) => callDevice(() => device.put(id, JSON.stringify(record))),
+  put: (id, record) => write(id, () => device.put(id, JSON.stringify(record))),
   get: async (id) => {
     const text = await callDevice(() => device.get(id));
     if (!text) return null;
@@ -45,7 +57,7 @@ const directVault: Vault = {
       throw new VaultError("E_VAULT_CORRUPT", "Vault record is not valid JSON");
     }
   },
-  delete: (id) => callDevice(() => device.delete(id)),
+  delete: (id) => write(id, () => device.delete(id)),
   list: (prefix = "") => callDevice(() => device.list(prefix)),
 };
 

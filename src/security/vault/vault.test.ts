@@ -8,6 +8,7 @@ import type * as UserStore from "@/user/accounts/useUserStore";
 import type * as VexaStore from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import type * as OtherAssetsStore from "@/user/otherAssets/useOtherAssetsStore";
+import type * as Delete from "./deleteAccountSecrets";
 import type * as Persist from "./persistSecrets";
 import type * as Vault from "./secureVault";
 import type * as Bootstrap from "./useSecureVaultBootstrap";
@@ -20,6 +21,7 @@ type App = typeof RootListeners &
   typeof VexaStore &
   typeof OtherAssetsStore &
   typeof Alert &
+  typeof Delete &
   typeof Persist &
   typeof Vault &
   typeof Bootstrap &
@@ -36,6 +38,7 @@ function launch(): App {
     ...require("@/user/layer2/useVexaStore"),
     ...require("@/user/otherAssets/useOtherAssetsStore"),
     ...require("@/platform/systemAlert"),
+    ...require("./deleteAccountSecrets"),
     ...require("./persistSecrets"),
     ...require("./secureVault"),
     ...require("./useSecureVaultBootstrap"),
@@ -379,6 +382,30 @@ test("a pending write doesn't bring back a deleted account's phrase", async () =
   expect(await app.secureVault.list()).toEqual(["kelv:MAIN_NET:kel01007-Cy"]);
   expect(accountNames(app)).toEqual(["Cy"]);
   expect(await everythingOnDevice()).not.toMatch(SECRETS);
+});
+
+test("a write that timed out doesn't bring back a deleted account's phrase", async () => {
+  const app = await start();
+  const { put } = app.device;
+  let release = () => {};
+  const held = new Promise<void>((resolve) => (release = resolve));
+  const slowPut = jest.spyOn(app.device, "put").mockImplementationOnce(async (id, text) => {
+    await held;
+    await put(id, text);
+  });
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
+  const failure = app.saveAccountSecrets(daz("Ada")).catch((error: Error) => error.message);
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(await failure).toBe("The vault does not answer");
+  jest.useRealTimers();
+
+  const deleting = app.deleteAccountSecrets(daz("Ada"), undefined, undefined, false);
+  // Enough time for the deletion to overtake the write.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  release();
+  await slowPut.mock.results[0]?.value;
+  await deleting;
+  expect(await app.secureVault.list()).toEqual([]);
 });
 
 test("an interrupted deletion is finished at the next startup, without deleting keys that are still needed", async () => {

@@ -42,7 +42,8 @@ export function useReceiptWatch(
     let isCurrent = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const watch = async () => {
-      const receiptStatus = await waitForReceipt(place, txHash);
+      // Rejects if the code for the chain can't be loaded.
+      const receiptStatus = await waitForReceipt(place, txHash).catch(() => "timeout" as const);
       if (!isCurrent || receiptStatus === "success") return;
       const found = await checkReceipt(place, txHash, receiptStatus === "reverted").catch(
         () => undefined,
