@@ -21,7 +21,7 @@ async function restartApp(page: Page, path: string) {
   await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
 }
 
-journey("a new user creates an account that the node knows", async (scene) => {
+journey("a new user can create an account, even if the first attempts fail", async (scene) => {
   const { screenshot, network } = scene;
   const page = await scene.open();
   await openAccountForm(scene, page, /don't have/);
@@ -35,7 +35,7 @@ journey("a new user creates an account that the node knows", async (scene) => {
   network.control.next({ method: "kelvsnp_generate", status: 503 });
   await create();
   await see(page, "Failed to create account.");
-  await screenshot(page, "not-made");
+  await screenshot(page, "not-created");
   await press(page, "Try Again");
   await readPhrase(page);
 
@@ -50,7 +50,7 @@ journey("a new user creates an account that the node knows", async (scene) => {
   await verifyPhrase(page, () => "wrong");
   await see(page, "Incorrect word");
   if ((await page.content()).includes(`>${words[0]}<`)) {
-    throw new Error("The phrase stays in the document under the next screen.");
+    throw new Error("The recovery phrase is still in the page under the next screen.");
   }
   await screenshot(page, "wrong-words");
   await press(page, /View Recovery Secret Again/);
@@ -60,7 +60,7 @@ journey("a new user creates an account that the node knows", async (scene) => {
   await verifyPhrase(page, (position) => ` ${words[position - 1]?.toUpperCase()} `);
   await page.clock.fastForward(5000);
   await see(page, "Failed to create account.");
-  await screenshot(page, "not-boarded");
+  await screenshot(page, "not-registered");
   await press(page, "Verify");
   await see(page, "Account created.");
   await screenshot(page, "created");
@@ -72,7 +72,7 @@ journey("a new user creates an account that the node knows", async (scene) => {
   await screenshot(page, "details");
 });
 
-journey("a recovery phrase brings the same account back in another browser", async (scene) => {
+journey("a recovery phrase restores the account in another browser", async (scene) => {
   const { screenshot, network } = scene;
   const { keys, shortAddress } = await createTestWallet(network);
   const page = await scene.open();
@@ -162,6 +162,6 @@ journey(
     const paid = network.control.mainChain
       .payments({ address: recipient })
       .filter(({ amount }) => amount === "15000000");
-    expectEqual("what has arrived", paid.length, 1);
+    expectEqual("Payments that arrived", paid.length, 1);
   },
 );

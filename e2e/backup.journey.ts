@@ -50,7 +50,11 @@ journey("without a cloud folder, the backup screens say so", async (scene) => {
   await reload(page, "/icloudBackup");
   await see(page, /^iCloud isn't available/);
   await scene.screenshot(page, "no-cloud");
-  expectEqual("Sync now", await page.getByRole("button", { name: "Sync now" }).count(), 0);
+  expectEqual(
+    '"Sync now" buttons',
+    await page.getByRole("button", { name: "Sync now" }).count(),
+    0,
+  );
   await reload(page, "/icloudRestore");
   await see(page, /^iCloud isn't available/);
   await press(page, "Retry");
@@ -104,11 +108,11 @@ journey("accounts and contacts are restored from a cloud backup, and only once",
   await see(page, "Transfer Date");
   const payers = network.control.mainChain.payments({ address: recipient }).map(({ from }) => from);
   const daily = await addressOf(network, accounts[0]!);
-  expectEqual("Paid by the restored account", payers.includes(daily), true);
+  expectEqual("The restored account paid", payers.includes(daily), true);
 
   const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
   expectEqual(
-    "The console tells",
+    "The console shows the recovery phrase",
     scene.consoleLines.some((line) => line.includes(phrase)),
     false,
   );
@@ -157,7 +161,7 @@ journey("deleting a backup on testnet doesn't delete any mainnet backups", async
   await see(page, "Couldn't remove the backup from iCloud. Try again.");
   await remove();
   await see(page, /^Sync is off/);
-  expectEqual("Files", network.control.cloudFolder.list().length, 3);
+  expectEqual("Backup files", network.control.cloudFolder.list().length, 3);
 
   await openRestore(page);
   await see(page, /isn't password-protected/);

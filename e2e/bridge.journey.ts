@@ -88,9 +88,9 @@ journey("a bridge request is scanned from the settings and paid with its memo", 
   const paid = network.control.mainChain
     .payments({ address: treasury })
     .filter(({ amount }) => amount === "15000000");
-  expectEqual("Payments", paid.length, 1);
+  expectEqual("Payments to the bridge", paid.length, 1);
   const memo = Buffer.from(paid[0]!.memo!, "hex").subarray(8).toString("utf8");
-  expectEqual("The memo", JSON.parse(memo), {
+  expectEqual("Memo", JSON.parse(memo), {
     from: ada.shortAddress,
     to: treasury,
     recipient: LAYER_2_ADDRESS,
@@ -120,15 +120,15 @@ journey("a bridge request that can't be paid says why, and nothing is paid", asy
   await scan(page, request({ value: "99999999" }));
   await press(page, "Continue");
   await see(page, /[Ii]nsufficient/);
-  expectEqual("The scanner", await isShown(), false);
+  expectEqual("The scanner is open", await isShown(), false);
   await screenshot(page, "too-little");
 
   await press(page, TILE);
   await scan(page, request({ to: "kel0120677" }));
   await see(page, "Unsupported KELV Bridge QR code.");
-  expectEqual("The scanner", await isShown(), true);
+  expectEqual("The scanner is open", await isShown(), true);
   expectEqual(
-    "The album",
+    "The album button is disabled",
     await page.getByRole("button", { name: "From Album" }).isDisabled(),
     true,
   );
@@ -158,8 +158,12 @@ journey("a bridge request that can't be paid says why, and nothing is paid", asy
   await closeScanner(page);
   respond();
   await page.waitForTimeout(1500);
-  expectEqual("The page", new URL(page.url()).pathname.split("/")[1], "settingsPage");
-  expectEqual("Payments", network.control.mainChain.payments({ address: to }).length, 0);
+  expectEqual("Current page", new URL(page.url()).pathname.split("/")[1], "settingsPage");
+  expectEqual(
+    "Payments to the bridge",
+    network.control.mainChain.payments({ address: to }).length,
+    0,
+  );
 });
 
 journey("the settings of a legacy account don't offer the bridge", async (scene) => {
@@ -171,5 +175,5 @@ journey("the settings of a legacy account don't offer the bridge", async (scene)
     "/settingsPage",
   );
   await see(page, "DApps");
-  expectEqual("Tiles", await page.getByRole("button", { name: TILE }).count(), 0);
+  expectEqual("Bridge tiles", await page.getByRole("button", { name: TILE }).count(), 0);
 });

@@ -36,7 +36,8 @@ journey("buying KELV with USDT, which also pays the network fee", async (scene) 
   await see(page, "Transaction Submitted");
   const { id } = buy.orders()[0]!;
   const payments = await buy.payments({ id });
-  if (payments.length !== 1) throw new Error(`${payments.length} payments have reached the order.`);
+  if (payments.length !== 1)
+    throw new Error(`${payments.length} payments reached the order instead of one.`);
 });
 
 journey("buying KELV with Tovi", async (scene) => {
@@ -51,9 +52,10 @@ journey("buying KELV with Tovi", async (scene) => {
   await see(page, "Transaction Submitted");
   // Anything sent to the order's address later is lost.
   if (await page.getByText(/address book/).isVisible())
-    throw new Error("It is offered as a contact.");
+    throw new Error("The wallet offers to save the order's address as a contact.");
   const { id } = network.control.buy.orders()[0]!;
-  if ((await network.control.buy.payments({ id })).length !== 1) throw new Error("Not paid once");
+  if ((await network.control.buy.payments({ id })).length !== 1)
+    throw new Error("The order wasn't paid exactly once.");
 });
 
 journey(

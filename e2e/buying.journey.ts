@@ -35,7 +35,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await see(page, "Receiving address");
   await screenshot(page, "summary");
   await press(page, "Continue");
-  await screenshot(page, "last-word");
+  await screenshot(page, "confirmation");
   await press(page, "Confirm");
   await see(page, "Recipient's address");
   await screenshot(page, "send");
@@ -45,7 +45,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await see(page, "Transaction Submitted");
   const [order] = network.control.buy.orders();
   if ((await network.control.buy.payments({ id: order!.id })).length !== 1)
-    throw new Error("Not paid once");
+    throw new Error("The order wasn't paid exactly once.");
   await page.goto("/kavoOrders");
   await passSplash(page);
   await see(page, "Completed");
@@ -76,7 +76,7 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
   await see(page, "Completed");
   await screenshot(page, "done");
   const [{ hash, bonus } = {}] = network.control.buy.orders();
-  if (!hash || !bonus?.hash) throw new Error("The coins or their bonus have not come.");
+  if (!hash || !bonus?.hash) throw new Error("The coins or their bonus weren't delivered.");
   await press(page, "Go to order history");
   await see(page, "All");
   await screenshot(page, "orders");
@@ -94,7 +94,7 @@ journey("an order whose payment got no response isn't paid twice", async (scene)
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Transaction still under processing");
-  await screenshot(page, "open");
+  await screenshot(page, "unconfirmed");
   await page.goto("/kavoOrders");
   await passSplash(page);
   // The order is paid on whichever chain's balance loaded first.
@@ -102,7 +102,7 @@ journey("an order whose payment got no response isn't paid twice", async (scene)
   await see(page, "Receiving payment");
   await screenshot(page, "receiving");
   const { length } = await network.control.buy.payments({ id });
-  if (length !== 1) throw new Error(`${length} payments reached the order.`);
+  if (length !== 1) throw new Error(`${length} payments reached the order instead of one.`);
 });
 
 journey(
@@ -120,7 +120,11 @@ journey(
     await makeOrder(page);
     const { id } = network.control.buy.orders()[0]!;
     const expectPayments = async (wanted: number) =>
-      expectEqual("Payments", (await network.control.buy.payments({ id })).length, wanted);
+      expectEqual(
+        "Payments to the order",
+        (await network.control.buy.payments({ id })).length,
+        wanted,
+      );
     await press(page, "Send");
 
     // The order's handler can't be loaded at first.
@@ -128,7 +132,7 @@ journey(
     await context.route(handlerChunk, (route) => route.abort());
     await confirm(page);
     await see(page, /^Network connection is unstable/);
-    await screenshot(page, "without-owner");
+    await screenshot(page, "without-handler");
     await press(page, "Back");
     await expectPayments(0);
     await context.unroute(handlerChunk);
@@ -172,12 +176,12 @@ journey(
     await see(page, "Pending Payment");
     await screenshot(page, "orders");
     const [order, ...others] = buy.orders();
-    if (others.length > 0) throw new Error("One visit has made several orders.");
+    if (others.length > 0) throw new Error("The purchase created more than one order.");
 
     // The order expires, but the service is slow to report it.
     buy.wish({ id: order!.id, secondsLeft: 0, blindFor: 600 });
     await page.getByRole("button", { name: /Ethereum/ }).click();
     await page.getByTestId("qr-disabled").waitFor();
-    await screenshot(page, "run-out");
+    await screenshot(page, "expired");
   },
 );

@@ -67,7 +67,7 @@ export const pickDate = async (page: Page, field: string, year: string) => {
   await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
 };
 
-/** Goes from a deposit's summary back to the tab, and mines the deposit. */
+/** Pays a deposit from its summary, mines it, and returns to the tab. */
 export async function payDeposit({ network }: Pick<Scene, "network">, page: Page) {
   await press(page, "Continue");
   await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();

@@ -42,7 +42,7 @@ for (const [name, seconds] of [
     const { swap, thorchain: thorchainCount } = network.control.trades.count({
       account: ada.shortAddress,
     });
-    expectEqual("orders", [swap, thorchainCount], [1, 1]);
+    expectEqual("Swap orders and Thorchain orders", [swap, thorchainCount], [1, 1]);
 
     // Ada has nothing to pay a fee with on Tron, so a relay's contract must first be approved to spend the token.
     for (const [paymentOption, amount] of [
@@ -61,7 +61,7 @@ for (const [name, seconds] of [
       await press(page, "Back to Wallet");
     }
     for (const { id } of buy.orders()) {
-      expectEqual("payments", (await buy.payments({ id })).length, 1);
+      expectEqual("Payments to the order", (await buy.payments({ id })).length, 1);
     }
   });
 }

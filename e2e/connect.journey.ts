@@ -32,7 +32,8 @@ journey(
     await scene.screenshot(page, "menu");
     await press(page, "Copy");
     const copied = await page.evaluate(() => navigator.clipboard.readText());
-    if (copied !== `${network.origin}/net/main/explorer`) throw new Error(`Copied ${copied}`);
+    if (copied !== `${network.origin}/net/main/explorer`)
+      throw new Error(`"Copy" didn't copy the page's address, but ${copied}`);
     const outside = context.waitForEvent("page");
     await press(page, "Open in brower");
     await (await outside).getByText("Newest transactions").waitFor();
@@ -91,7 +92,7 @@ async function openConnectedDapp(scene: Scene) {
   const wallet = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openDapps(wallet);
   await see(wallet, "No active sessions");
-  await scene.screenshot(wallet, "nothing");
+  await scene.screenshot(wallet, "no-sessions");
   const dapp = await openDapp(scene);
   await connect(dapp, wallet);
   await scene.screenshot(wallet, "proposal");
@@ -186,14 +187,17 @@ journey("a DApp's transaction never costs more than the maximum fee shown", asyn
       const before = await readBalance();
       await requestTransaction({ to: RECIPIENT, value: String(VALUE), ...terms });
       const maxFee = await readMaxFee();
-      await scene.screenshot(wallet, `${chain}-${Object.keys(terms).join() || "nothing"}-named`);
+      await scene.screenshot(wallet, `${chain}-${Object.keys(terms).join() || "default"}-fee`);
       await confirmRequest(wallet, "Confirm");
       // The chain's fees rise while the passcode is being typed.
       await evmNodes.changeFees({ chain, baseFee: String(1.8e9) });
       await enterPasscode(wallet);
       await succeed();
       const fee = before - (await readBalance()) - VALUE;
-      if (fee <= 0n || fee > maxFee) throw new Error(`${fee} left in place of at most ${maxFee}.`);
+      if (fee <= 0n || fee > maxFee)
+        throw new Error(
+          `${fee} wei was paid in fees. Expected more than 0, and at most ${maxFee}.`,
+        );
       await evmNodes.changeFees({ chain, baseFee: String(1e9) });
     }
   }
@@ -218,9 +222,9 @@ journey("a DApp's transaction never costs more than the maximum fee shown", asyn
     data: `0x23b872dd${word(from)}${word(RECIPIENT)}${word("5")}`,
   });
   await see(wallet, /transfer amount exceeds allowance/);
-  await scene.screenshot(wallet, "approval-waits");
+  await scene.screenshot(wallet, "approval-pending");
   const button = requestDialog(wallet).getByRole("button", { name: "Confirm" });
-  if (await button.isEnabled()) throw new Error("What would fail can be confirmed.");
+  if (await button.isEnabled()) throw new Error("A transaction that would fail can be confirmed.");
   evmNodes.holdBlocks({ chain: "vexa", hold: false });
   await evmNodes.mine({ chain: "vexa" });
   await wallet.clock.runFor(10_000);
@@ -304,13 +308,13 @@ journey("a DApp can't use another account, and no request is carried out twice",
   await requestDialog(wallet).getByRole("button", { name: "Confirm" }).click();
   await enterPasscode(wallet);
   await see(wallet, "Transaction still under processing");
-  await scene.screenshot(wallet, "open");
+  await scene.screenshot(wallet, "unconfirmed");
   await wallet.reload();
   await passSplash(wallet);
   await unlock(wallet);
   await dapp.getByText(/^Receipt success/).waitFor();
   const sent = network.control.calls({ method: "eth_sendRawTransaction" }).length;
-  if (sent !== 1) throw new Error(`It was sent ${sent} times.`);
+  if (sent !== 1) throw new Error(`The transaction was sent ${sent} times.`);
 
   // Two requests at the same time and a double click: only one is signed.
   await press(dapp, "personal_sign");
@@ -320,7 +324,8 @@ journey("a DApp can't use another account, and no request is carried out twice",
   await requestDialog(wallet).getByRole("button", { name: "Sign" }).dblclick();
   await dapp.getByText(/^Signer/).waitFor();
   await wallet.waitForTimeout(1000);
-  if ((await dapp.getByText(/^Signer/).count()) !== 1) throw new Error("Both were signed.");
+  if ((await dapp.getByText(/^Signer/).count()) !== 1)
+    throw new Error("Both requests were signed.");
   // The first request's dialog stays until the relay confirms that it has the response, and the DApp may get it
   // earlier.
   await requestDialog(wallet).getByRole("button", { name: "Sign" }).waitFor();
@@ -346,5 +351,6 @@ journey("a DApp can't use another account, and no request is carried out twice",
   await scan(wallet, `wc:${"7f".repeat(32)}@2?relay-protocol=irn&symKey=${"58".repeat(32)}`);
   await see(wallet, "Pairing failed");
   await scene.screenshot(wallet, "relay-down");
-  if (externalUrls.length > 0) throw new Error(`Somebody else was asked: ${externalUrls.join()}`);
+  if (externalUrls.length > 0)
+    throw new Error(`The wallet sent requests to other machines: ${externalUrls.join()}`);
 });

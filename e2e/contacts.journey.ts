@@ -43,7 +43,8 @@ journey(
     await press(page, `Carol, ${shortAddress}`);
     await screenshot(page, "contact");
     const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
-    if (!picture.suggestedFilename().endsWith(".png")) throw new Error("No picture was saved.");
+    if (!picture.suggestedFilename().endsWith(".png"))
+      throw new Error("The QR code wasn't saved as an image.");
     await press(page, "Send to Carol");
     await see(page, "Send KELV");
     await see(page, "Carol");
@@ -101,7 +102,7 @@ journey("a payment can be started by scanning an address or a bridge request", a
   await scan(page, recipient);
   await page.getByLabel("Recipient's address").waitFor();
   const filled = await page.getByLabel("Recipient's address").inputValue();
-  if (filled !== recipient) throw new Error("Another address stands in the form.");
+  if (filled !== recipient) throw new Error("The form doesn't contain the scanned address.");
 });
 
 journey(

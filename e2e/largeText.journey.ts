@@ -16,7 +16,7 @@ journey(
     await screenshot(page, "trade");
     for (const name of ["You pay", "You receive"]) {
       const hidden = await field(name).evaluate((it) => it.scrollWidth - it.clientWidth);
-      expectEqual(`Hidden of "${name}"`, hidden, 0);
+      expectEqual(`Pixels cut off in "${name}"`, hidden, 0);
     }
 
     await page.goto("/tradeAndEarn");

@@ -39,7 +39,7 @@ async function countPayments(scene: Scene, wei: string): Promise<number> {
 }
 
 function expectCount(found: number, wanted: number, what: string) {
-  if (found !== wanted) throw new Error(`${what}: ${found} in place of ${wanted}`);
+  if (found !== wanted) throw new Error(`${what}: got ${found}, expected ${wanted}`);
 }
 
 journey(
@@ -121,7 +121,7 @@ journey("a layer-2 payment whose response is lost is made only once", async (sce
   await openSummary(page, "0.1");
   await confirm(page);
   await see(page, "Transaction still under processing");
-  await screenshot(page, "open");
+  await screenshot(page, "unconfirmed");
   await press(page, "Try Again");
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
@@ -163,8 +163,8 @@ journey("a layer-2 payment that is slow or fails is reported as such", async (sc
   await openSummary(page, "0.2");
   await confirm(page);
   await see(page, /^This transaction did not take effect/);
-  await screenshot(page, "not-made");
-  expectCount(await page.getByText("Try Again").count(), 0, "Ways to try again");
+  await screenshot(page, "no-effect");
+  expectCount(await page.getByText("Try Again").count(), 0, '"Try Again" buttons');
   await press(page, "Back");
   await page.goto("/vexa");
   await passSplash(page);
@@ -290,7 +290,7 @@ journey(
     await typeInto(page.getByLabel("Amount of DORUs"), "5");
     await see(page, /^Network connection is unstable/);
     await see(page, "Send DORUs");
-    await screenshot(page, "token-unread");
+    await screenshot(page, "balance-unavailable");
     // A late response doesn't switch to another coin while the user is typing, either.
     const balances = /\/balanceOf\?/;
     await page.route(balances, (route) => route.fulfill({ json: { data: { balances: [] } } }));
@@ -300,6 +300,6 @@ journey(
     await page.waitForTimeout(500);
     await page.keyboard.type("0");
     const typed = await page.getByLabel("Amount of DORUs").inputValue();
-    if (typed !== "50") throw new Error(`The form holds "${typed}".`);
+    if (typed !== "50") throw new Error(`The amount is "${typed}" instead of "50".`);
   },
 );

@@ -62,7 +62,8 @@ journey(
     await page.clock.fastForward(14 * MINUTE);
     await page.keyboard.type("2");
     await page.clock.fastForward(14 * MINUTE);
-    if (await lockScreen(page).isVisible()) throw new Error("The wallet locks while it is in use.");
+    if (await lockScreen(page).isVisible())
+      throw new Error("The wallet locked while it was in use.");
     await page.clock.fastForward(MINUTE);
     await lockScreen(page).waitFor();
     await page.keyboard.press("Escape");
@@ -81,7 +82,8 @@ journey(
     await setVisibility(page, "hidden");
     await page.clock.fastForward(9 * MINUTE);
     await setVisibility(page, "visible");
-    if (await lockScreen(page).isVisible()) throw new Error("A short time away locks the wallet.");
+    if (await lockScreen(page).isVisible())
+      throw new Error("The wallet locked after only nine minutes in the background.");
     await setVisibility(page, "hidden");
     await page.clock.fastForward(10 * MINUTE);
     await setVisibility(page, "visible");
@@ -104,11 +106,13 @@ journey(
     await page.clock.fastForward(15 * MINUTE);
     await lockScreen(page).waitFor();
     await scene.screenshot(page, "locked");
-    if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
+    if ((await page.content()).includes(phrase))
+      throw new Error("The locked page contains the recovery phrase.");
     expectEqual("Title of the locked page", await page.title(), "Norvane Wallet");
     await page.emulateMedia({ media: "print" });
     const printed = await page.locator("body").innerText();
-    if (printed.includes("Copy")) throw new Error(`The page prints what is locked:\n${printed}`);
+    if (printed.includes("Copy"))
+      throw new Error(`Printing the locked page shows its content:\n${printed}`);
     await unlock(page);
     await see(page, phrase);
     await page.waitForFunction(() => document.title.startsWith("Backup"));

@@ -55,7 +55,8 @@ journey(
     await scene.screenshot(page, "again");
     const id = link.match(/Order\+(M-\w+)/)?.[1] ?? "";
     const { payments, notices } = merchant.look({ id });
-    if (payments.length !== 1 || notices.length !== 1) throw new Error("Not paid and told once.");
+    if (payments.length !== 1 || notices.length !== 1)
+      throw new Error("The merchant didn't get exactly one payment and one notification.");
   },
 );
 
@@ -83,11 +84,11 @@ journey(
     await page.getByRole("button", { name: /^Bo, KELV/ }).click();
     await follow(link);
     await see(page, "This order already has a payment or needs review.");
-    await scene.screenshot(page, "second account");
+    await scene.screenshot(page, "second-account");
     const { state, payments, notices } = merchant.look({ id });
     const [notice] = notices;
     if (state !== "completed" || payments.length !== 1 || notice?.outcome !== "unknown") {
-      throw new Error(`Not paid once: ${JSON.stringify({ state, payments, notices })}`);
+      throw new Error(`Unexpected order state: ${JSON.stringify({ state, payments, notices })}`);
     }
   },
 );
@@ -112,14 +113,16 @@ journey(
     await follow(link);
     await see(page, "Merchant notification is pending.");
     const retry = page.getByRole("button", { name: "Retry notification" });
-    if (await retry.isEnabled()) throw new Error("The merchant's pause is not kept.");
+    if (await retry.isEnabled())
+      throw new Error("The user can retry the notification sooner than the merchant asked.");
     await scene.screenshot(page, "pending");
     await page.clock.runFor(60_000);
     if (countNotices() !== 2)
-      throw new Error("The merchant was told before the time that he asked for.");
+      throw new Error("The wallet notified the merchant sooner than the merchant asked.");
     await page.clock.runFor(65_000);
     await see(page, "The merchant received the transaction details.");
-    if (merchant.look({ id }).notices.length !== 1) throw new Error("Not told once.");
+    if (merchant.look({ id }).notices.length !== 1)
+      throw new Error("The merchant wasn't notified exactly once.");
   },
 );
 
@@ -137,7 +140,8 @@ journey(
       await follow(link);
       await see(page, reason);
       const button = page.getByRole("button", { name: "Confirm Payment" });
-      if (await button.isEnabled()) throw new Error(`It can be paid: ${link}`);
+      if (await button.isEnabled())
+        throw new Error(`A link that can't be verified can be paid: ${link}`);
       await press(page, "Back");
       await button.waitFor({ state: "detached" });
     };
@@ -165,7 +169,8 @@ journey(
         }),
     );
     if (journal !== damagedJournal) throw new Error("The damaged journal was overwritten.");
-    if (calls({ method: "kelvsnp_txMake" }).length > 0) throw new Error("Something was paid.");
+    if (calls({ method: "kelvsnp_txMake" }).length > 0)
+      throw new Error("The wallet paid a link that can't be verified.");
 
     next({ method: "kelvsnp_txSend", delay: 2000 });
     await follow(plainLink);

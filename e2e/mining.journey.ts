@@ -95,8 +95,10 @@ journey(
       calls({ method: "POST", path: "/api/firmware-users" }).length;
     while (countFirmwareUpdates() < 2) await page.waitForTimeout(50);
     await page.clock.runFor(2000);
-    if (countFirmwareUpdates() !== 2) throw new Error("The new firmware is not pushed once.");
-    if (calls({ path: "registration-code" }).length !== 1) throw new Error("More than one code.");
+    if (countFirmwareUpdates() !== 2)
+      throw new Error("The app requested the firmware update more than once.");
+    if (calls({ path: "registration-code" }).length !== 1)
+      throw new Error("The app didn't request exactly one registration code.");
 
     await page.getByRole("tab", { name: "Norvane", exact: true }).click();
     mainChain.mine({ blocks: 1 });

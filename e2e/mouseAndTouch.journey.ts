@@ -25,7 +25,8 @@ async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
     addEventListener(
       "pointerdown",
       ({ pointerType }) => {
-        if (pointerType !== wanted) throw new Error(`Pressed by ${pointerType}.`);
+        if (pointerType !== wanted)
+          throw new Error(`Something was pressed with the wrong kind of pointer: ${pointerType}.`);
       },
       true,
     );
@@ -34,7 +35,8 @@ async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
       "scroll",
       ({ target }) => {
         const { testid } = (target as HTMLElement).dataset ?? {};
-        if (testid === "bottom-sheet-overlay") throw new Error("A sheet jumps to its field.");
+        if (testid === "bottom-sheet-overlay")
+          throw new Error("A sheet jumped to its focused field instead of rising smoothly.");
       },
       true,
     );
@@ -67,7 +69,11 @@ async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
   await page.getByRole("button", { name: "Savings, Select Account" }).waitFor();
   network.control.mainChain.mine({ blocks: 3 });
   const paid = network.control.mainChain.payments({ address: friend });
-  expectEqual("Paid", paid.filter(({ amount }) => amount === "15000000").length, 1);
+  expectEqual(
+    "Payments that arrived",
+    paid.filter(({ amount }) => amount === "15000000").length,
+    1,
+  );
 }
 
 journey(

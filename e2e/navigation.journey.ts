@@ -187,18 +187,29 @@ journey(
     await see(page, /^≈ \$\d/);
     await open("Vexa");
     await see(page, "Dashboard");
-    expectEqual("what comes back unchanged", await returnHome("Ada"), [ada.source, amount.source]);
+    expectEqual("Texts shown while the tab reopens", await returnHome("Ada"), [
+      ada.source,
+      amount.source,
+    ]);
 
     await open("Vexa");
     await see(page, "Dashboard");
     await page.getByRole("switch", { name: "Hide balance" }).filter({ visible: true }).click();
-    expectEqual("what comes back hidden", await returnHome("$****"), [ada.source]);
+    expectEqual(
+      "Texts shown while the tab reopens with hidden amounts",
+      await returnHome("$****"),
+      [ada.source],
+    );
 
     await open("Vexa");
     await press(page, "Ada, Select Account");
     await page.getByRole("dialog").getByRole("button", { name: /^Bo/ }).click();
     await accountButton(page, "Bo").waitFor();
     await page.getByRole("dialog").waitFor({ state: "detached" });
-    expectEqual("what comes back of another account", await returnHome("$****"), [bo.source]);
+    expectEqual(
+      "Texts shown while the tab reopens with another account",
+      await returnHome("$****"),
+      [bo.source],
+    );
   },
 );

@@ -11,7 +11,7 @@ export async function openAccountForm({ screenshot }: Scene, page: Page, setupOp
   await press(page, /Language/);
   await tapOrClick(page.getByRole("radio", { name: "English" }));
   await press(page, "Next");
-  await screenshot(page, "ways");
+  await screenshot(page, "options");
   await press(page, setupOption);
   for (const step of ["Create Passcode", "Confirm Passcode"]) {
     await see(page, step);
@@ -24,7 +24,8 @@ export async function readPhrase(page: Page): Promise<string[]> {
   await see(page, "Write down these 24 words");
   const text = await page.locator("body").innerText();
   const words = [...text.matchAll(/^\d+\n([a-z]+)$/gm)].map(([, word]) => word!);
-  if (words.length !== 24) throw new Error(`The phrase shows ${words.length} words.`);
+  if (words.length !== 24)
+    throw new Error(`The recovery phrase has ${words.length} words instead of 24.`);
   return words;
 }
 

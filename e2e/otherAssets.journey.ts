@@ -26,10 +26,11 @@ journey("a newcomer sees their coins on six chains, and how they were received",
   scene.network.control.next({ path: "/main/bitcoin/address", delay: 6000 });
   const page = await openOtherAssets(scene);
   await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
-  await scene.screenshot(page, "one chain is slow");
+  await scene.screenshot(page, "one-chain-slow");
   // Without this chain's coins, the total would be too low.
   const total = page.getByText(/^≈ \$\d+,/).first();
-  if (await total.isVisible()) throw new Error("The sum came too early.");
+  if (await total.isVisible())
+    throw new Error("The total is shown before all chains have responded.");
   await see(page, "≈ $13,507.50");
   await scene.screenshot(page, "home");
   // One gift on each chain, and tokens on three of them.
@@ -62,7 +63,7 @@ journey("data that can't be loaded from other chains isn't shown as empty", asyn
   await see(page, "Network Connection Error");
   await scene.screenshot(page, "down");
   if (await page.getByText("Transactions will appear here").isVisible()) {
-    throw new Error("An unread history looks empty.");
+    throw new Error("A history that couldn't be loaded is shown as empty.");
   }
   await press(page, "Send");
   await press(page, "Select Asset...");
@@ -85,7 +86,7 @@ journey("one chain being down doesn't hide coins on the others", async (scene) =
   await page.mouse.move(200, 600, { steps: 20 });
   await page.mouse.up();
   while (!(await page.getByTestId("refresh-error").isVisible())) await page.clock.runFor(100);
-  await scene.screenshot(page, "partly down");
+  await scene.screenshot(page, "partly-down");
 
   await page.getByRole("switch", { name: "Hide balance" }).click();
   await see(page, "≈ $****");

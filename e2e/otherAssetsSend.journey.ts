@@ -42,7 +42,7 @@ journey("ether can be sent to a scanned address", async (scene) => {
   await payAfterDeploy(page);
   await screenshot(page, "result");
   const sent = network.control.calls({ method: "eth_sendRawTransaction" });
-  if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
+  if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent instead of one.`);
   await press(page, "Back to Wallet");
 
   // The full balance can still be sent if the gas price rises after "Max" was pressed.
@@ -58,24 +58,28 @@ journey("ether can be sent to a scanned address", async (scene) => {
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
 
-  // A scanned address is paid on the network that its code names, or not at all.
+  // A scanned address can only be paid on the network that its QR code specifies.
   await press(page, "Send");
   const recipient = page.getByLabel("Recipient's address");
   await press(page, "Scan QR");
   await scan(page, `ethereum:${FRIEND}@56`);
   const assets = page.getByRole("button", { name: /^[A-Z]+ (BSC|Ethereum)$/ });
   await assets.first().waitFor();
-  await screenshot(page, "assets-of-code");
-  expectEqual("the first asset", await assets.first().getAttribute("aria-label"), "USDT BSC");
+  await screenshot(page, "assets-for-code");
+  expectEqual("First asset offered", await assets.first().getAttribute("aria-label"), "USDT BSC");
   await press(page, "ETH Ethereum");
   await see(page, "ETH · Ethereum");
-  expectEqual("the recipient on another network", await recipient.inputValue(), "");
+  expectEqual("Recipient after switching networks", await recipient.inputValue(), "");
   await press(page, "ETH · Ethereum");
   await press(page, "ZEC Zcash");
   await press(page, "Scan QR");
   await scan(page, `zcash:${ZCASH_FRIEND}?amount=0.125`);
   await page.getByText(ZCASH_FRIEND).waitFor();
-  expectEqual("the code's amount", await page.getByLabel("Amount of ZEC").inputValue(), "0.125");
+  expectEqual(
+    "Amount from the QR code",
+    await page.getByLabel("Amount of ZEC").inputValue(),
+    "0.125",
+  );
 });
 
 journey(
@@ -114,7 +118,7 @@ journey(
     network.control.next({ ...broadcast, drop: true });
     await confirm(page);
     await see(page, "Transaction still under processing");
-    await screenshot(page, "open");
+    await screenshot(page, "unconfirmed");
 
     await page.reload();
     await passSplash(page);
@@ -134,7 +138,7 @@ journey(
     // The transfer may already be mined.
     await see(page, /Waiting for confirmation|Transaction Submitted/);
     const sent = network.control.calls(broadcast);
-    if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
+    if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent instead of one.`);
   },
 );
 
@@ -160,7 +164,7 @@ journey(
     await typeInto(page.getByLabel("Amount of USDT"), "12.5");
     // A trial click fails if something else covers the text.
     await page.getByText(/^Could not check USDT fee eligibility/).click({ trial: true });
-    await screenshot(page, "unread");
+    await screenshot(page, "fee-unknown");
     await page.clock.fastForward(15_000);
     await see(page, /^The network fee will be paid in USDT/);
     await screenshot(page, "forced");
@@ -183,6 +187,6 @@ journey(
     await page.reload();
     await passSplash(page);
     if (await page.getByText("Recovery secret").isVisible())
-      throw new Error("The keys show again.");
+      throw new Error("The recovery phrase is visible again after a reload.");
   },
 );

@@ -7,7 +7,7 @@ import type { Scene } from "./scene";
 import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const OUTAGE_S = 15;
-/** By then, everything has been retried and has succeeded. */
+/** By then, every failed request has been retried successfully. */
 const RECOVERY_TIMEOUT_S = 20;
 
 /** Advances the page's clock one second at a time, and leaves a moment after each for the page's requests. */
@@ -41,7 +41,7 @@ async function waitForRecovery(page: Page, indicator: Locator) {
 async function send(page: Page, name: string, field: Locator, typed: string) {
   const button = page.getByRole("button", { name, exact: true, disabled: false });
   await waitForRecovery(page, button);
-  expectEqual("typed", await field.inputValue(), typed);
+  expectEqual("Text in the field", await field.inputValue(), typed);
   await button.click();
 }
 
@@ -134,7 +134,7 @@ journey(
     });
     await screenshot(page, "5-vexa");
     await waitForRecovery(page, page.getByText(/^0\.0+[1-9]\d* VEXA/));
-    expectEqual("typed", await amount.inputValue(), "0.5");
+    expectEqual("Text in the field", await amount.inputValue(), "0.5");
     // If "Max" were more than can be paid, the payment would be rejected.
     await press(page, "Max");
     await press(page, "Send");
@@ -183,6 +183,6 @@ journey(
     await confirm(page);
     await see(page, "Transaction Submitted");
     const payments = await buy.payments({ id: buy.orders()[0]!.id });
-    expectEqual("payments", payments.length, 1);
+    expectEqual("Payments to the order", payments.length, 1);
   },
 );

@@ -46,7 +46,9 @@ journey("300 outputs are merged, even if the app is closed partway through", asy
   const sends = control.calls({ method: SEND }).length;
   const { totalNumOfUTXO } = balance();
   if (sends !== 3 || totalNumOfUTXO !== 50) {
-    throw new Error(`${sends} transactions, ${totalNumOfUTXO} outputs left.`);
+    throw new Error(
+      `${sends} transactions left ${totalNumOfUTXO} outputs. Expected 3 transactions and 50 outputs.`,
+    );
   }
   await press(reopened, "Done");
   await see(reopened, "Ada");
@@ -89,7 +91,8 @@ journey("a split that the network rejects partway through says how far it got", 
   await see(page, "the network rejected the split. Try again later.");
   await see(page, `${balance("DOLV").totalNumOfUTXO} / 20 UTXOs`);
   await scene.screenshot(page, "rejected");
-  if (control.calls({ method: SEND }).length !== 2) throw new Error("Not two transactions.");
+  if (control.calls({ method: SEND }).length !== 2)
+    throw new Error("The split didn't send exactly two transactions.");
   await press(page, "Done");
   await see(page, "Select an asset");
 });
@@ -122,9 +125,10 @@ journey(
     while (control.calls({ method: MAKE }).length === 0) await page.waitForTimeout(20);
     const callsBefore = control.calls().length;
     await see(page, "Transfer Date");
-    if (countMerges(callsBefore) > 0) throw new Error("Merged while the user was paying.");
+    if (countMerges(callsBefore) > 0)
+      throw new Error("Tokens were merged while the user was paying.");
     const before = countMerges();
-    if (before > 8) throw new Error("The merging did not stop for the payment.");
+    if (before > 8) throw new Error("The merge didn't stop for the payment.");
 
     while (balance("DOLV").totalNumOfUTXO > 5) {
       control.mainChain.mine({ blocks: 3 });
@@ -136,10 +140,10 @@ journey(
     }
     const { totalBalance, totalNumOfUTXO } = balance("DOLV");
     if (totalNumOfUTXO !== 5 || totalBalance !== String(50_000 + 56 * 500)) {
-      throw new Error("The merging has not ended with all tokens in five outputs.");
+      throw new Error("The merge didn't end with all tokens in five outputs.");
     }
     if (control.mainChain.payments({ address: recipient }).at(-1)?.amount !== "15000000") {
-      throw new Error("Not paid.");
+      throw new Error("The recipient wasn't paid.");
     }
   },
 );

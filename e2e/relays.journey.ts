@@ -84,7 +84,7 @@ journey(
       await typeInto(page.getByRole("textbox", { name: "Account Name" }), name);
       await press(page, "Save");
       await see(page, "Save changes successfully");
-      // Until the new name is saved on the device.
+      // Leaves time to save the new name on the device.
       await page.waitForTimeout(2000);
       await page.reload();
       await passSplash(page);
@@ -102,11 +102,11 @@ journey(
       await after.addScriptTag({ content });
       const leftovers = JSON.stringify(await after.evaluate("leftovers()"));
       if (leftovers !== "[null,{}]")
-        throw new Error(`Something is left of the transfer: ${leftovers}`);
+        throw new Error(`The finished transfer left data on the device: ${leftovers}`);
       await after.close();
     }
     const paid = await transferRelay.paid();
-    if (paid.length !== 1) throw new Error(`${paid.length} transfers were paid.`);
+    if (paid.length !== 1) throw new Error(`${paid.length} transfers were paid instead of one.`);
   },
 );
 
@@ -148,7 +148,7 @@ const goBack = (page: Page) =>
 async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: string][]) {
   const paid = await network.control.transferRelay.paid();
   expectEqual(
-    "Paid",
+    "Amounts and fees paid",
     paid.map(({ amount, fee }) => [amount, fee]),
     wanted,
   );
@@ -185,7 +185,7 @@ journey("a payment whose code can't be loaded fails and can be retried", async (
   await confirm(page);
   await see(page, "Transaction failed");
   await see(page, /^Network connection is unstable/);
-  await screenshot(page, "without-code");
+  await screenshot(page, "missing-code");
   await press(page, "Back");
   await context.unroute(chunk);
   await confirm(page);
@@ -218,10 +218,10 @@ journey(
     await see(page, "8.5 USDT");
     await confirm(page);
     await see(page, /^The previous transfer is still unconfirmed/);
-    await screenshot(page, "in-the-way");
+    await screenshot(page, "blocked");
     await press(page, "Resume previous transfer");
     await see(page, "5.5 USDT");
-    await screenshot(page, "earlier");
+    await screenshot(page, "resumed");
     await goBack(page);
     await see(page, "8.5 USDT");
     await goBack(page);
@@ -264,14 +264,14 @@ journey(
     await confirm(page);
     await see(page, /^The account, order or fee has changed/);
     await see(page, "13.1 USDT");
-    await screenshot(page, "3-opened-anew");
-    expectEqual("Taken on", transferRelay.admitted().length, 0);
+    await screenshot(page, "3-reopened");
+    expectEqual("Transfers accepted by the relay", transferRelay.admitted().length, 0);
     await confirm(page);
     await see(page, "Swap Progress");
     const [order] = swapRelay.orders();
     const deposits = await swapRelay.deposits({ id: order!.id });
     expectEqual(
-      "Deposits",
+      "Deposited amounts",
       deposits.map(({ amount }) => String(amount)),
       [`12${"0".repeat(18)}`],
     );
@@ -303,7 +303,7 @@ journey(
     await see(page, "Transaction Submitted");
     await confirm(page);
     await see(page, /^This transfer may already be processed/);
-    await screenshot(page, "over");
+    await screenshot(page, "finished");
     await expectPaid(scene, ["5000000", "500000"]);
   },
 );
@@ -331,10 +331,18 @@ journey("if there's only the v1 relay, the user's USDT is approved just once", a
   await fillForm(page, "5");
   await see(page, /Gwei/);
   await pay();
-  expectEqual("Signed by the owner, and relayed", [countSigned(), countRelayed()], [2, 0]);
+  expectEqual(
+    "Transactions sent by the wallet, and by the relay",
+    [countSigned(), countRelayed()],
+    [2, 0],
+  );
 
   await fillForm(page, "6");
   await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
   await pay();
-  expectEqual("Signed by the owner, and relayed", [countSigned(), countRelayed()], [2, 1]);
+  expectEqual(
+    "Transactions sent by the wallet, and by the relay",
+    [countSigned(), countRelayed()],
+    [2, 1],
+  );
 });

@@ -50,7 +50,7 @@ async function runJourney(
       walk(scene),
       new Promise((_, reject) => {
         timer = setTimeout(
-          () => reject(new errors.TimeoutError("The journey takes too long.")),
+          () => reject(new errors.TimeoutError("The journey took too long.")),
           seed === undefined ? MAX_JOURNEY_MS : WEATHER_LIMITS.maxMs,
         );
       }),
@@ -66,7 +66,7 @@ async function runJourney(
     for (const [index, page] of scene.context.pages().entries()) {
       const file = `${FAILURES_FOLDER}/${fileName(name)}-${index + 1}.png`;
       await page.screenshot({ path: file }).then(
-        () => report.push(`Seen at the end: ${file}`),
+        () => report.push(`Screenshot: ${file}`),
         () => undefined,
       );
     }
@@ -74,7 +74,7 @@ async function runJourney(
       const file = `${FAILURES_FOLDER}/${fileName(name)}.zip`;
       await scene.context.tracing.stop({ path: file }).then(
         () => report.push(`Trace: npx playwright-core show-trace --port 0 ${file}`),
-        (failure) => report.push(`No trace: ${failure}`),
+        (failure) => report.push(`Couldn't save the trace: ${failure}`),
       );
     }
     console.log(report.join("\n"));
@@ -111,7 +111,7 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   process.on("unhandledRejection", (error) => {
     if (/has been closed/.test(String(error))) return;
     failed += 1;
-    console.log("  FAILED  a step that nobody waited for\n", error);
+    console.log("  FAILED  a step that the journey didn't await\n", error);
   });
   const late: Journey[] = [];
   const runNext = async () => {
@@ -127,7 +127,7 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   // On a busy machine, a step can take longer than its timeout, so a journey that timed out gets a second attempt,
   // alone. In bad weather, every failure gets one: if the same seed doesn't fail again, the machine was to blame.
   for (const journey of late) {
-    console.log(`  again, alone: ${journey.name}`);
+    console.log(`  retry   ${journey.name}`);
     if ((await runJourney(journey, options, true)) === "ok") passed += 1;
     else failed += 1;
   }

@@ -69,7 +69,7 @@ export async function savedAccount(
   };
 }
 
-/** An account that was made with an older version of the app. */
+/** An account that was created with an older version of the app. */
 export async function savedLegacyAccount({ network }: Pick<Scene, "network">) {
   const appID = "d41c07ab";
   const { keys } = await createTestWallet(network);

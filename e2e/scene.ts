@@ -49,7 +49,7 @@ export async function openScene({
   const checkUrl = (url: string) => {
     const { protocol, hostname } = new URL(url);
     if (!/^(http|ws)s?:$/.test(protocol) || hostname === "localhost") return;
-    errors.push(new Error(`The page asks another machine: ${url}`));
+    errors.push(new Error(`The page sent a request to another machine: ${url}`));
   };
 
   /** A browser with no saved data. */
@@ -134,14 +134,14 @@ export async function openScene({
   };
 }
 
-/** Also needed after a reload. */
+/** Waits until the splash screen is gone. Call this after every load, including reloads. */
 export async function passSplash(page: Page) {
   const splash = page.getByTestId("splash");
   // On a slow machine, the splash can be gone before this check.
   await page.locator("#root > *").first().waitFor();
   const deadline = Date.now() + TIMEOUT_MS;
   while (await splash.isVisible()) {
-    if (Date.now() > deadline) throw new Error("The app stays behind its splash.");
+    if (Date.now() > deadline) throw new Error("The splash screen never disappeared.");
     await page.clock.fastForward(5000);
     // Two jumps in a row would look to the app like a service that hasn't responded for ten seconds.
     await splash.waitFor({ state: "hidden", timeout: 2000 }).catch(() => undefined);

@@ -137,13 +137,13 @@ journey("the wallet says why a payment failed, and retrying doesn't pay twice", 
   fail({ method: SEND, drop: true });
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");
-  await scene.screenshot(page, "open");
+  await scene.screenshot(page, "unconfirmed");
   const makeCallsBefore = calls(MAKE);
   await press(page, "Try Again");
   await see(page, "Transaction Submitted");
   await see(page, "Transfer Date");
   if (arrived("15000000") !== 1 || calls(MAKE) !== makeCallsBefore)
-    throw new Error("Not paid exactly once.");
+    throw new Error("The recipient wasn't paid exactly once.");
   await press(page, "Back to home");
   await see(page, "998.48");
 });
@@ -176,7 +176,8 @@ journey("a payment's outcome is shown correctly after the connection was lost", 
   while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
   // On a slow machine, the notice may appear before the clock jumps ahead, and the jump would end it.
   await Promise.all([see(page, "Transaction failed"), page.clock.fastForward(5000)]);
-  if (arrived("20000000") !== 0) throw new Error("Paid, and called failed.");
+  if (arrived("20000000") !== 0)
+    throw new Error("The wallet says that the payment failed, but it arrived.");
 
   await page.goto("/send");
   await passSplash(page);
@@ -187,7 +188,7 @@ journey("a payment's outcome is shown correctly after the connection was lost", 
   await loseWhileSending();
   await press(page, "Back to home");
   await see(page, "997.98");
-  if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");
+  if (arrived("20000000") !== 1) throw new Error("The recipient wasn't paid exactly once.");
 
   // A user who reloads the page during a payment must not find an empty form and pay again.
   await press(page, "Send");
@@ -222,7 +223,7 @@ journey(
     await pay("1.4");
     await see(page, "Transfer Date");
     if (arrived("14000000") !== 1 || arrived("15000000") !== 0)
-      throw new Error("Not paid as told.");
+      throw new Error("Expected one payment of 1.4 KELV and none of 1.5.");
   },
 );
 
@@ -235,7 +236,7 @@ journey("a legacy account's payment is sent at most once per press", async (scen
   await pay("3");
   await see(page, "Transaction failed");
   await see(page, "Not today.");
-  await scene.screenshot(page, "refused");
+  await scene.screenshot(page, "rejected");
 
   await scene.context.setOffline(true);
   await press(page, "Try Again");
@@ -245,7 +246,8 @@ journey("a legacy account's payment is sent at most once per press", async (scen
   fail({ method: TRANSFER, drop: true });
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");
-  if (arrived("30000000") !== 1 || calls(TRANSFER) !== 2) throw new Error("Not paid exactly once.");
+  if (arrived("30000000") !== 1 || calls(TRANSFER) !== 2)
+    throw new Error("The recipient wasn't paid exactly once.");
 });
 
 journey(
@@ -294,7 +296,7 @@ journey(
     await pay("b");
     await see(page, "This transfer may already be processed.");
     await screenshot(page, "warning");
-    if (arrived().length !== 1) throw new Error("Not paid exactly once.");
+    if (arrived().length !== 1) throw new Error("The recipient wasn't paid exactly once.");
 
     await page.goto("/");
     await passSplash(page);
@@ -302,6 +304,7 @@ journey(
     await pay("d");
     await see(page, "Transfer Date");
     const memos = new Set(arrived().map(({ memo }) => memo));
-    if (arrived().length !== 3 || memos.size !== 3) throw new Error("Two payments are not two.");
+    if (arrived().length !== 3 || memos.size !== 3)
+      throw new Error("Expected three payments with different memos.");
   },
 );

@@ -1,5 +1,5 @@
-// What a sensible user does from a payment's summary on, and nothing else: they press what the page offers, wait when
-// told to, retry if nothing was paid, and check the history if the outcome is unclear.
+// What a sensible user does, starting on a payment's summary: they press what the page offers, wait when told to,
+// retry if nothing was paid, and check the history if the outcome is unclear.
 import type { Page } from "playwright-core";
 import { englishCatalogue } from "../src/i18n/en-US/catalogue";
 import type { TextKey } from "../src/i18n/keys";
@@ -113,7 +113,7 @@ export async function continuePayment(payer: Payer, ms: number): Promise<ShownOu
   let outcome: ShownOutcome = "nothing";
   while (Date.now() - startedAt < ms) {
     const now = await readPage(page);
-    if (now.outcome !== outcome) note(`is told: ${now.outcome} (${now.message})`);
+    if (now.outcome !== outcome) note(`sees: ${now.outcome} (${now.message})`);
     ({ outcome } = now);
     if (outcome === "paid" || (outcome === "unpaid" && retries === MAX_RETRIES)) return outcome;
     // If a failure offers no other button, the user goes back to the summary.
@@ -138,7 +138,7 @@ export async function continuePayment(payer: Payer, ms: number): Promise<ShownOu
       if (hasFailed) retries += 1;
       note(`presses ${textOf(offer.key)}`);
       // The button may have disappeared just before the press.
-      await tapOrClick(offer.button).catch(() => note("finds it gone"));
+      await tapOrClick(offer.button).catch(() => note("finds the button gone"));
     }
     await page.waitForTimeout(offer ? PRESS_DELAY_MS : 500);
   }
@@ -148,10 +148,10 @@ export async function continuePayment(payer: Payer, ms: number): Promise<ShownOu
 /** Leaves the page with one of its buttons, or throws. */
 export async function leavePage({ page }: Payer): Promise<void> {
   const exit = await findButton(page, EXIT_BUTTONS);
-  if (!exit) throw new Error("There is no way out.");
+  if (!exit) throw new Error("The payment's page has no button to leave it.");
   await tapOrClick(exit.button);
   for (let attempt = 0; (await readPage(page)).outcome !== "nothing"; attempt += 1) {
-    if (attempt === 20) throw new Error(`"${textOf(exit.key)}" leads nowhere.`);
+    if (attempt === 20) throw new Error(`"${textOf(exit.key)}" didn't leave the payment's page.`);
     await page.waitForTimeout(250);
   }
 }

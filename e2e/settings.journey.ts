@@ -37,14 +37,15 @@ journey(
     await page.keyboard.press("Escape");
     await press(page, "Backup");
     await scene.screenshot(page, "gate");
-    if (await isShown()) throw new Error("The phrase shows before the passcode.");
+    if (await isShown())
+      throw new Error("The recovery phrase is visible before the passcode was entered.");
     await unlock(page);
     await see(page, phrase);
     await scene.screenshot(page, "phrase");
     await press(page, "Copy");
     await see(page, "Copied successfully");
     const copied = await page.evaluate(() => navigator.clipboard.readText());
-    if (copied !== phrase) throw new Error("Something else was copied.");
+    if (copied !== phrase) throw new Error("The copied text isn't the recovery phrase.");
 
     await page.goBack();
     await see(page, "Delete Account");
@@ -54,7 +55,7 @@ journey(
     await passSplash(page);
     await unlock(page);
     await seeWallet(page, "Ada");
-    if (await isShown()) throw new Error("The phrase has an address.");
+    if (await isShown()) throw new Error("The recovery phrase can be opened by its URL.");
   },
 );
 
@@ -104,7 +105,7 @@ async function visitTabs(scene: Scene, page: Page, name: string, foreignPaths: R
   await openTab(page, "Norvane");
   const paths = control.calls().map(({ path }) => path);
   const foreignCalls = paths.slice(before).filter((path) => foreignPaths.test(path));
-  expectEqual("Calls that stray", foreignCalls, []);
+  expectEqual("Calls to other networks' services", foreignCalls, []);
 }
 
 journey(
@@ -137,7 +138,7 @@ journey(
     control.next({ method: "kelvsn_chainStatus", status: 503 });
     await press(page, "Add Network");
     await see(page, "Adding network failed");
-    await scene.screenshot(page, "refused");
+    await scene.screenshot(page, "rejected");
     await press(page, "Try Again");
     await see(page, "Network added");
     await press(page, "Done");
@@ -181,7 +182,7 @@ journey(
     await see(page, /can't take TOVI from Third/);
     await scene.screenshot(page, "new-card");
     const applyButton = page.getByRole("button", { name: "Apply for a Tovi Card" });
-    expectEqual("Ways to a card", await applyButton.isEnabled(), false);
+    expectEqual("The apply button is enabled", await applyButton.isEnabled(), false);
 
     const remittance = { id: "R-1", status: 1, amount_tovi: "5", deposit_address: "kel01007" };
     await page.route(/\/remit\/intents/, (route) =>
@@ -193,13 +194,13 @@ journey(
     await see(page, /can't take TOVI from Third/);
     await scene.screenshot(page, "remittance");
     expectEqual(
-      "Ways to pay",
+      '"Send TOVI now" buttons',
       await page.getByRole("button", { name: "Send TOVI now" }).count(),
       0,
     );
     // The page can be pulled to refresh, but the address must still be selectable.
     await page.getByText("kel01007", { exact: true }).dblclick({ position: { x: 20, y: 10 } });
-    expectEqual("Selected", await page.evaluate(() => String(getSelection())), "kel01007");
+    expectEqual("Selected text", await page.evaluate(() => String(getSelection())), "kel01007");
     await page.goBack();
     await page.getByRole("tab", { name: "Tovi Card" }).click();
     await press(page, "1 / 2");
@@ -309,7 +310,8 @@ async function waitForSavedResponses(
     (await readSavedResponses(page)).includes(accountHash) !== areSaved;
     attempt += 1
   ) {
-    if (attempt === 50) throw new Error(`The account's history is kept: ${!areSaved}`);
+    if (attempt === 50)
+      throw new Error(`The account's history is saved on the device: ${!areSaved}`);
     await page.waitForTimeout(100);
   }
 }
@@ -331,15 +333,16 @@ journey("deleting an account deletes its keys and keeps those of other accounts"
   const idsOfAda = (ids: string[]) =>
     ids.filter((id) => [ada.shortAddress, oldAddress].some((address) => id.includes(address)));
   if (idsOfAda(await readVaultIds(page)).length !== 2)
-    throw new Error("The upgrade left no two records.");
+    throw new Error("The upgrade didn't leave two records in the vault.");
   await waitForSavedResponses(page, ada, true);
 
   await deleteAccount(page, "Ada", (name) => scene.screenshot(page, name));
   await see(page, "Account deleted successfully");
   await scene.screenshot(page, "deleted");
   const left = await readVaultIds(page);
-  if (idsOfAda(left).length > 0) throw new Error("Keys of the deleted account are still there.");
-  if (!left.some((id) => id.includes(bo.shortAddress))) throw new Error("Another's keys are gone.");
+  if (idsOfAda(left).length > 0) throw new Error("The deleted account's keys are still there.");
+  if (!left.some((id) => id.includes(bo.shortAddress)))
+    throw new Error("Another account's keys are gone.");
   await press(page, "Done");
   await seeWallet(page, "Bo");
   await waitForSavedResponses(page, ada, false);
@@ -374,7 +377,7 @@ journey("the support chat is told the language, but nothing about the wallet", a
   await press(page, "Try again");
   const notice = page.frameLocator("iframe").getByText("Network connection is unstable");
   await notice.waitFor();
-  await scene.screenshot(page, "not-reached");
+  await scene.screenshot(page, "unreachable");
   await page.clock.runFor(10_000);
   const chat = page.frameLocator("iframe").frameLocator("iframe");
   await chat.getByText("support desk").waitFor();
@@ -384,7 +387,8 @@ journey("the support chat is told the language, but nothing about the wallet", a
   const frame = page.frames().find((one) => one.parentFrame() === page.mainFrame());
   // A frame with an opaque origin can't read the wallet's page or its storage.
   const origin = await frame?.evaluate(() => globalThis.origin);
-  if (origin !== "null") throw new Error(`The foreign script runs at ${origin}.`);
+  if (origin !== "null")
+    throw new Error(`The chat's origin is ${origin} instead of an opaque one.`);
   const sentCommands = scene.network.control
     .calls({ path: "/support-chat/commands" })
     .map(({ body }) => (body as { value?: unknown }).value)
@@ -395,7 +399,7 @@ journey("the support chat is told the language, but nothing about the wallet", a
 });
 
 journey(
-  "the wallet stays unlocked while the user is active in the chat, and locks afterwards",
+  "the wallet stays unlocked while the user is active in the chat, and locks afterward",
   async (scene) => {
     const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
     const isLocked = () => page.getByText("Enter passcode to continue").isVisible();
@@ -405,7 +409,8 @@ journey(
       await message.click();
       await page.clock.runFor(1000);
       await page.clock.fastForward(840_000);
-      if (await isLocked()) throw new Error("It locks under the user's hands.");
+      if (await isLocked())
+        throw new Error("The wallet locked while the user was active in the chat.");
     }
     // Browsers consider the user active for about this long after a press.
     await page.waitForTimeout(6000);

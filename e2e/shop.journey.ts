@@ -87,7 +87,7 @@ journey(
         }
       }).length;
     });
-    if (reached > 0) throw new Error("The shop's page reaches the wallet.");
+    if (reached > 0) throw new Error("The shop's page can access the wallet.");
     merchant.shop({ redirectTo: `${scene.network.origin}/net/mail` });
     await shop.getByRole("link", { name: "Buy a miner" }).click();
     await page.clock.runFor(4000);
@@ -153,7 +153,9 @@ journey("an interrupted purchase can be found again, and is paid once", async (s
   await enter();
   await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
   if (await page.getByRole("button", { name: "Check order" }).isVisible()) {
-    throw new Error("A payment that the shop has confirmed is still in question.");
+    throw new Error(
+      "The wallet still asks the user to check an order that the shop shows as paid.",
+    );
   }
-  if (payments() !== 1) throw new Error(`Paid ${payments()} times.`);
+  if (payments() !== 1) throw new Error(`The order was paid ${payments()} times.`);
 });

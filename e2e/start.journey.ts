@@ -85,33 +85,37 @@ journey("a job whose code can't be loaded takes up no room on the screen", async
     const account = page.getByRole("button", { name: "Ada, Select Account" });
     const { y = -1 } = (await account.boundingBox()) ?? {};
     await scene.screenshot(page, when);
-    if (y < 0 || y > 60) throw new Error(`While the code ${when}, the wallet begins at ${y}.`);
+    if (y < 0 || y > 60)
+      throw new Error(
+        `With the job's code ${when}, the wallet starts at ${y} px instead of the top.`,
+      );
   };
   const [request] = await Promise.all([page.waitForRequest(/InFlightBuys/), page.goto("/")]);
   await passSplash(page);
-  await expectWalletAtTop("is fetched");
+  await expectWalletAtTop("loading");
   abortRequest();
   while (!request.failure()) await page.waitForTimeout(50);
   await page.waitForTimeout(500);
-  await expectWalletAtTop("is missing");
+  await expectWalletAtTop("missing");
 });
 
 journey("only the app's own scripts run where the keys are", async ({ open }) => {
   const page = await open();
   await page.evaluate((text) => {
     document.body.append(Object.assign(document.createElement("script"), { text }));
-    // The file meant for foreign scripts, in a frame without its sandbox.
+    // Loads the page meant for foreign scripts, but without the sandbox that the app puts around it.
     const frame = document.createElement("iframe");
     frame.src = "/foreignPage.html";
     frame.onload = () => frame.contentWindow?.postMessage(`<script>${text}</script>`, "*");
     document.body.append(frame);
   }, "top.name = 'robbed'");
   await page.waitForTimeout(1000);
-  if (await page.evaluate(() => window.name)) throw new Error("A foreign script has run.");
+  if (await page.evaluate(() => window.name))
+    throw new Error("A foreign script ran in the wallet's page.");
 });
 
 journey(
-  "a version that's no longer supported demands an update that can't be dismissed",
+  "a version that's no longer supported shows an update notice that can't be dismissed",
   async (scene) => {
     const forced = { latest_version: "99.1", min_version: "99" };
     scene.network.control.next({ path: "/swap/app-version", body: forced });
@@ -126,6 +130,6 @@ journey(
     await page.keyboard.press("Escape");
     await page.waitForTimeout(500);
     if (!(await page.getByText("99.1").isVisible()))
-      throw new Error("The demand can be dismissed.");
+      throw new Error("The required update can be dismissed.");
   },
 );

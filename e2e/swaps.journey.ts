@@ -25,7 +25,8 @@ async function expectOneDeposit({ network }: Scene) {
   const { swapRelay } = network.control;
   const orders = swapRelay.orders();
   const deposits = await swapRelay.deposits({ id: orders.at(-1)!.id });
-  if (deposits.length !== 1) throw new Error(`${deposits.length} payments reached the order.`);
+  if (deposits.length !== 1)
+    throw new Error(`${deposits.length} payments reached the order instead of one.`);
 }
 
 journey("a swap buys Tovi with USDT", async (scene) => {
@@ -46,14 +47,18 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await see(page, "Sending…");
   while (network.control.calls(send).length === 0) await page.waitForTimeout(50);
   await page.waitForTimeout(1000);
-  expectEqual("unclear", await page.getByText(/not yet confirmed/).count(), 0);
+  expectEqual(
+    "Notices that the payment isn't confirmed",
+    await page.getByText(/not yet confirmed/).count(),
+    0,
+  );
   // The relay reports the payment before the node has responded.
   const isSeen = async (text: Promise<string>) => (await text).includes('"source_tx_hash":"0x');
   await page.waitForResponse(
     (answer) => /\/swap\/[\w-]+$/.test(answer.url()) && isSeen(answer.text()),
   );
   await page.waitForTimeout(200);
-  expectEqual("sending", await page.getByText("Sending…").count(), 1);
+  expectEqual('"Sending…" notices', await page.getByText("Sending…").count(), 1);
   await screenshot(page, "sending");
   await see(page, "Swap Progress");
   await screenshot(page, "status");
@@ -81,7 +86,7 @@ journey("a swap that sells Tovi can be finished after a reload", async (scene) =
   await screenshot(page, "home");
   await page.getByRole("button", { name: /^View Details/ }).click();
   await press(page, "Continue");
-  await screenshot(page, "last-word");
+  await screenshot(page, "confirmation");
   await press(page, "Confirm");
   await see(page, "Swap Progress");
   await press(page, "Done");
@@ -178,7 +183,7 @@ for (const { mode, order, call } of DEPOSIT_CASES) {
     swapRelay.wish({ id, blindFor: 600 });
     await open(id);
     await press(page, "Continue");
-    await screenshot(page, "1-last-word");
+    await screenshot(page, "1-confirmation");
     network.control.next({ ...call, drop: true, times: 3 });
     await press(page, "Confirm");
     await see(page, /^(Swap Progress|Check payment status|Submission status is unclear.*)$/);
@@ -203,7 +208,8 @@ for (const { mode, order, call } of DEPOSIT_CASES) {
     swapRelay.wish({ id, blindFor: 0 });
     await press(page, "Done");
     const deposits = await swapRelay.deposits({ id });
-    if (deposits.length !== 1) throw new Error(`${deposits.length} payments reached the order.`);
+    if (deposits.length !== 1)
+      throw new Error(`${deposits.length} payments reached the order instead of one.`);
   });
 }
 
@@ -226,7 +232,7 @@ journey("a swap paid on one device isn't paid again on another", async (scene) =
     await expectDeposits(scene, id, 1);
     await press(other, "Confirm");
     await see(other, /^The account, order or fee has changed/);
-    await screenshot(other, `refused-${order.chain}`);
+    await screenshot(other, `rejected-${order.chain}`);
     await expectDeposits(scene, id, 1);
   }
 });
@@ -275,7 +281,8 @@ journey("a swap that expired, changed, or was tampered with isn't paid", async (
   await screenshot(page, "foreign");
   for (const id of [changedId, expiredId, falsified, foreign]) {
     const deposits = await swapRelay.deposits({ id });
-    if (deposits.length > 0) throw new Error("An order was paid that must not be.");
+    if (deposits.length > 0)
+      throw new Error("A swap was paid after it expired, changed, or was tampered with.");
   }
 });
 
@@ -315,19 +322,20 @@ journey("a rejected deposit can be retried without paying twice", async (scene) 
     await press(page, "Continue");
     await press(page, "Confirm");
     await see(page, "Retry");
-    await screenshot(page, `refused-${index}`);
+    await screenshot(page, `rejected-${index}`);
     await press(page, "Retry");
     await see(page, "Swap Progress");
     await press(page, "Done");
     const deposits = await swapRelay.deposits({ id });
-    if (deposits.length !== 1) throw new Error(`${deposits.length} payments reached the order.`);
+    if (deposits.length !== 1)
+      throw new Error(`${deposits.length} payments reached the order instead of one.`);
     await see(page, "Swap History");
   }
 });
 
 async function expectDeposits({ network }: Scene, id: string, count: number) {
   const deposits = await network.control.swapRelay.deposits({ id });
-  expectEqual("payments that reached the order", deposits.length, count);
+  expectEqual("Payments to the order", deposits.length, count);
 }
 
 journey("a paid swap that expires is tracked until the money is refunded", async (scene) => {
@@ -384,7 +392,7 @@ journey(
     await screenshot(page, "expired");
     // Long enough for the wallet to check on the deposit once more.
     await page.waitForTimeout(11_000);
-    expectEqual("broadcasts", network.control.calls(call).length, broadcastCount);
+    expectEqual("Broadcasts of the deposit", network.control.calls(call).length, broadcastCount);
     await expectDeposits(scene, id, 0);
   },
 );
@@ -402,7 +410,11 @@ journey("the user can leave an order whose relay doesn't respond", async (scene)
   while (network.control.calls({ path }).length < 2) await page.waitForTimeout(100);
   await page.waitForTimeout(500);
   await screenshot(page, "hanging");
-  expectEqual("the failure is still said", await page.getByText("Server Error.").isVisible(), true);
+  expectEqual(
+    "The error is still visible",
+    await page.getByText("Server Error.").isVisible(),
+    true,
+  );
   await press(page, "Back");
   await see(page, "Swap History");
   await page.getByText(id).click();
@@ -456,7 +468,7 @@ journey(
     await open(refused);
     await confirm(page);
     await see(page, /^Waiting for the previous transaction/);
-    await screenshot(page, "refused");
+    await screenshot(page, "rejected");
   },
 );
 
@@ -498,8 +510,8 @@ journey(
   },
 );
 
-// Paying in tokens loads no further code. When the wallet pays by itself, only Tron does: on the other chains, the
-// summary has already loaded everything.
+// Only these load more code after the summary. Deposits in tokens don't, and neither do those that the wallet itself
+// sends on chains other than Tron.
 const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
   { mode: "sent by the wallet itself", order: { chain: "tron" } },
   ...DEPOSIT_CASES.filter(({ mode }) => /relay|forward/.test(mode)),
@@ -613,7 +625,7 @@ journey(
     await press(page, "Create Swap");
     await see(page, /too many orders/);
     await page.waitForTimeout(500);
-    await screenshot(page, "refused");
+    await screenshot(page, "rejected");
     await press(page, "Create Swap");
     await page.getByRole("button", { name: "Cancel" }).waitFor();
     await page.goto("/");

@@ -67,7 +67,8 @@ async function openHome(scene: Scene, { hasKelv = true } = {}) {
 
 async function expectPayments({ network }: Scene, id: string, count = 1) {
   const payments = await network.control.thorchain.payments({ id });
-  if (payments.length !== count) throw new Error(`${payments.length} payments reached the order.`);
+  if (payments.length !== count)
+    throw new Error(`${payments.length} payments reached the order, which is the wrong number.`);
 }
 
 for (const kind of ["tovi_buy", "tovi_sell"] as const) {
@@ -80,7 +81,7 @@ for (const kind of ["tovi_buy", "tovi_sell"] as const) {
         await open();
         if (chain === "bitcoin") await scene.screenshot(page, "1-summary");
         await press(page, "Continue");
-        if (chain === "bitcoin") await scene.screenshot(page, "2-last-word");
+        if (chain === "bitcoin") await scene.screenshot(page, "2-confirmation");
         await press(page, "Confirm");
         await page.getByRole("button", { name: "Done" }).waitFor();
         if (chain === "bitcoin") await scene.screenshot(page, "3-done");
@@ -102,7 +103,7 @@ async function waitForStatus({ network }: Scene, page: Page, id: string, status:
   const findOrder = () =>
     (thorchain.orders() as { id: string; status: string }[]).find((order) => order.id === id);
   for (let attempt = 0; findOrder()?.status !== status; attempt += 1) {
-    if (attempt === 60) throw new Error(`The order stays at "${findOrder()?.status}".`);
+    if (attempt === 60) throw new Error(`The order's status is still "${findOrder()?.status}".`);
     await page.waitForTimeout(500);
     await page.clock.fastForward(10_000);
   }
@@ -148,7 +149,7 @@ journey("Thorchain: an order that expires unpaid no longer mentions a payment", 
     await unknownNotice.first().waitFor();
     thorchain.wish({ id, secondsLeft: 0 });
     for (let attempt = 0; (await unknownNotice.count()) > 0; attempt += 1) {
-      if (attempt === 30) throw new Error("It still speaks of a payment.");
+      if (attempt === 30) throw new Error("The expired order still mentions a payment.");
       await page.waitForTimeout(500);
       await page.clock.fastForward(10_000);
     }
@@ -201,7 +202,7 @@ journey("Thorchain: a sale paid only in Tovi can be finished after a reload", as
   control.next({ method: "kelvsnp_txSend", status: 503 });
   await press(page, "Confirm");
   await see(page, /not yet confirmed/);
-  await scene.screenshot(page, "2-open");
+  await scene.screenshot(page, "2-unconfirmed");
   await expectPayments(scene, id, 0);
   await page.reload();
   await passSplash(page);
@@ -217,7 +218,8 @@ journey("Thorchain: a sale paid only in Tovi can be finished after a reload", as
   await page.getByRole("button", { name: "Done" }).waitFor();
   await scene.screenshot(page, "3-done");
   await press(page, "Done");
-  if (countMakeCalls() !== before) throw new Error("Another payment was made.");
+  if (countMakeCalls() !== before)
+    throw new Error("The wallet created a new payment instead of sending the first one.");
   await expectPayments(scene, id);
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await page.getByRole("button", { name: /^ETH/ }).click();
@@ -227,7 +229,7 @@ journey("Thorchain: a sale paid only in Tovi can be finished after a reload", as
   await page.waitForTimeout(3000);
   await scene.screenshot(page, "4-history");
   const count = await payouts.count();
-  if (count !== 1) throw new Error(`The payout stands there ${count} times.`);
+  if (count !== 1) throw new Error(`The history shows the payout ${count} times.`);
 });
 
 for (const [kind, call] of [
@@ -243,7 +245,7 @@ for (const [kind, call] of [
       await press(page, "Continue");
       const confirmButton = page.getByRole("button", { name: "Confirm", exact: true });
       await confirmButton.waitFor();
-      // By then, the sheet has slid in.
+      // Leaves time for the sheet to slide in.
       await page.waitForTimeout(1000);
       // The payment starts a moment after the final confirmation.
       await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
@@ -284,7 +286,7 @@ journey(
     scene.network.control.bitcoin.changeFees({ rate: 20 });
     await press(page, "Confirm");
     await see(page, /^The network fee went up/);
-    await scene.screenshot(page, "risen");
+    await scene.screenshot(page, "higher-fee");
     await expectPayments(scene, id, 0);
     await confirm(page);
     await page.getByRole("button", { name: "Done" }).waitFor();

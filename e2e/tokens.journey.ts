@@ -50,7 +50,7 @@ journey("a token can be registered, minted, sent, and burned", async (scene) => 
     await page.getByRole("button", { name: "Confirm" }).last().click();
     await enterPasscode(page);
     await see(page, "Operation");
-    await screenshot(page, `${action} done`);
+    await screenshot(page, `${action}-done`);
     await press(page, "Done");
     await confirmTransactions();
     await page.getByRole("button", { name: /^RAIN/ }).click();
@@ -127,7 +127,7 @@ journey(
     await pay("12.5");
     await see(page, "The fee sponsor has insufficient KELV.");
     await see(page, "The Preparing step did not complete.");
-    await scene.screenshot(page, "refused");
+    await scene.screenshot(page, "rejected");
     // Now there's enough KELV for the fee, but the user agreed to pay it in TOVI.
     mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
     mainChain.mine({ blocks: 3 });
@@ -140,9 +140,9 @@ journey(
       ({ body }) => (body as { params: Record<string, unknown> }).params,
     );
     if (makeParams.length !== 2 || makeParams.some(({ gasless, fee }) => !gasless || fee)) {
-      throw new Error("Not paid as agreed.");
+      throw new Error("The fee wasn't paid in the token, as the user had agreed.");
     }
-    if (arrived() !== 1) throw new Error("Not paid exactly once.");
+    if (arrived() !== 1) throw new Error("The recipient wasn't paid exactly once.");
     await press(page, "Back to home");
     await see(page, "37.4");
   },

@@ -45,7 +45,9 @@ type Counts = { swap: number; thorchain: number };
 function expectOrders({ network }: Scene, account: string, expected: Counts) {
   const { swap, thorchain } = network.control.trades.count({ account });
   if (swap !== expected.swap || thorchain !== expected.thorchain) {
-    throw new Error(`There are ${swap} swaps and ${thorchain} Thorchain orders.`);
+    throw new Error(
+      `Unexpected number of orders: ${swap} swaps and ${thorchain} Thorchain orders.`,
+    );
   }
 }
 
@@ -109,7 +111,7 @@ journey(
     await see(page, /^Order created/);
     await screenshot(page, "2-left");
     if (await page.getByText("Transaction summary").isVisible())
-      throw new Error("A screen opened.");
+      throw new Error("The order opened over the home screen.");
     // The next sale is a new order.
     await press(page, "Buy/Swap");
     await press(page, "Direction");
@@ -144,7 +146,7 @@ journey("trade: the user is told what blocks an order, and can continue", async 
   network.control.next({ method: "POST", path: "/swap/thorchain/quote", delay: 5000 });
   await page.clock.fastForward(60_000);
   await confirmButton(true).waitFor();
-  await screenshot(page, "3-renewed");
+  await screenshot(page, "3-updating");
 
   // A rejected quote is replaced immediately, and the user is told why.
   thorchain.refuseNext({ at: "create", code: "quote_changed" });
@@ -190,7 +192,7 @@ journey(
       await press(page, "Buy/Swap");
     };
     const expectAmount = async (amount: string) =>
-      expectEqual("What is typed", await page.getByLabel("You pay").inputValue(), amount);
+      expectEqual("Text in the field", await page.getByLabel("You pay").inputValue(), amount);
 
     // Without the list, the form for stablecoins opens instead of the one for BTC.
     await openFromBitcoin(0);
@@ -199,7 +201,7 @@ journey(
     await page.clock.runFor(11_000);
     await page.getByRole("button", { name: /^Pay with/ }).click();
     await page.getByRole("radio", { name: /^BTC / }).waitFor();
-    await scene.screenshot(page, "1-stand-in");
+    await scene.screenshot(page, "1-without-list");
     await page.keyboard.press("Escape");
     await see(page, "Balance: 1,000 USDT");
     await expectAmount("12.5");

@@ -23,12 +23,12 @@ journey("hiding balances also hides amounts on the coin and transaction screens"
   /** Amounts that this wallet holds or moves, in coins or dollars. Prices and fees don't count. */
   const hasAmount = async () =>
     /1,00[01]|[+-]\d|\b1\.5\b|≈ \$\d|\b(500|625)\b/.test(await page.locator("#root").innerText());
-  if (!(await hasAmount())) throw new Error("The home shows no amounts.");
+  if (!(await hasAmount())) throw new Error("The home screen shows no amounts.");
   await page.getByRole("switch", { name: "Hide balance" }).click();
   const expectHidden = async (where: string) => {
     await see(page, "****");
     await scene.screenshot(page, where);
-    if (await hasAmount()) throw new Error(`An amount shows: ${where}`);
+    if (await hasAmount()) throw new Error(`An amount is visible on this screen: ${where}`);
   };
   await see(page, "$****");
   await see(page, "Receiving **** KELV");
@@ -58,7 +58,7 @@ journey("the user can reload a history that failed to load", async (scene) => {
   await press(page, "Retry");
   await see(page, "TXID:");
   if (await page.getByText("Network Connection Error").isVisible())
-    throw new Error("Still failed.");
+    throw new Error("The error is still shown after a successful retry.");
 });
 
 /** The text of the QR code in an image that the app has exported. */
@@ -103,6 +103,7 @@ journey(
     for await (const chunk of await (await download).createReadStream())
       chunks.push(chunk as Buffer);
     const read = await readCode(page, Buffer.concat(chunks));
-    if (read !== account.shortAddress) throw new Error(`The code says ${read}`);
+    if (read !== account.shortAddress)
+      throw new Error(`The QR code doesn't contain the account's address, but ${read}`);
   },
 );

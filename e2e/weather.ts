@@ -108,8 +108,8 @@ const DECIMALS: Record<Chain, number> = {
   zcash: 8,
 };
 /**
- * How many times the shown fee the user may end up paying. On some chains, only the block sets the fee. For Bitcoin,
- * the wallet asks again only if the fee has risen by more than a fifth.
+ * The most that a payment's fee may be, as a multiple of the fee shown. On some chains, only the block sets the fee.
+ * For Bitcoin, the wallet asks again only if the fee has risen by more than a fifth.
  */
 const MAX_FEE_FACTORS: Partial<Record<Chain, number>> = {
   vexa: 2,
@@ -293,14 +293,14 @@ const AFTER_WEATHER_MS = 60_000;
 function textBelow(sheet: string, caption: RegExp): string {
   const lines = sheet.split("\n");
   const index = lines.findIndex((line) => caption.test(line));
-  if (index < 0) throw new Error(`The last word has no ${caption}.`);
+  if (index < 0) throw new Error(`The sheet that the user confirmed has no ${caption}.`);
   return lines[index + 1] ?? "";
 }
 
 function amountBelow(sheet: string, caption: RegExp): { value: number; step: number } {
   const text = textBelow(sheet, caption);
   const [digits] = /\d[\d.]*/.exec(text.replaceAll(",", "")) ?? [];
-  if (!digits) throw new Error(`The last word has no number under ${caption}.`);
+  if (!digits) throw new Error(`The sheet that the user confirmed has no number below ${caption}.`);
   // "50" may stand for "50.00", but not for 50.51.
   return { value: Number(digits), step: 10 ** -Math.max(2, digits.split(".")[1]?.length ?? 0) };
 }
@@ -328,21 +328,22 @@ type PaymentFacts = {
 function assertPaidAsConfirmed({ row, amount, spent, recipient, sheet }: PaymentFacts) {
   const toCoins = (units: bigint, decimals: number) => Number(formatCoins(units, decimals, ""));
   if (sheet === undefined) {
-    if (amount + spent > 0n) throw new Error(`${spent} was spent without a last word.`);
+    if (amount + spent > 0n) throw new Error(`${spent} was spent without the user's confirmation.`);
     return;
   }
   const to = recipient && textBelow(sheet, /^To$/);
-  if (to && !isShortenedFrom(to, recipient)) throw new Error(`The last word names ${to}.`);
+  if (to && !isShortenedFrom(to, recipient))
+    throw new Error(`The sheet that the user confirmed shows another recipient: ${to}.`);
   const confirmed = amountBelow(sheet, row.relayed ? /^Total debited$/ : AMOUNT);
   if (amount > 0n && Math.abs(toCoins(amount, row.decimals) - confirmed.value) >= confirmed.step)
-    throw new Error(`${amount} was paid, not ${confirmed.value}.`);
+    throw new Error(`${amount} base units were paid, but the user confirmed ${confirmed.value}.`);
   // A dash promises nothing. It shows if there's no estimate, or if the fee was shown before an earlier attempt.
   if (row.relayed || /^[-—]$/.test(textBelow(sheet, FEE))) return;
   // Check this even if nothing was paid, since the coins may have gone to someone else.
   const cost = toCoins(spent - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
   const fee = amountBelow(sheet, FEE);
   if (cost > (MAX_FEE_FACTORS[row.fee] ?? 1) * fee.value + fee.step)
-    throw new Error(`The fee was ${cost}, not ${fee.value}.`);
+    throw new Error(`The fee was ${cost}, but the user confirmed ${fee.value}.`);
 }
 
 /** Runs before the bad weather begins. */
@@ -390,10 +391,12 @@ async function runPayment(scene: Scene, row: Row, readingMs: number, seed: numbe
     const outcome =
       firstOutcome === "unclear" ? await continuePayment(payer, AFTER_WEATHER_MS) : firstOutcome;
     const amount = await paid();
-    const summary = `told: ${firstOutcome}, then ${outcome}; paid ${amount}`;
-    if (outcome === "nothing") throw new Error(`The page tells no end (${summary}).`);
-    if (amount === 0n && outcome !== "unpaid") throw new Error(`Nothing was paid (${summary}).`);
-    if (amount > 0n && outcome === "unpaid") throw new Error(`It was paid (${summary}).`);
+    const summary = `shown: ${firstOutcome}, then ${outcome}; paid ${amount}`;
+    if (outcome === "nothing") throw new Error(`The page never showed an outcome (${summary}).`);
+    if (amount === 0n && outcome !== "unpaid")
+      throw new Error(`Nothing was paid, but the page doesn't say so (${summary}).`);
+    if (amount > 0n && outcome === "unpaid")
+      throw new Error(`The page says that nothing was paid, but it was (${summary}).`);
     assertPaidAsConfirmed({
       row,
       amount,
@@ -414,20 +417,19 @@ async function runPayment(scene: Scene, row: Row, readingMs: number, seed: numbe
         [at.slice(11, 19), method, path, JSON.stringify(weather)].join(" "),
       );
     const report = [
-      "The user:",
+      "What the user saw and pressed:",
       ...payer.diary,
       payer.confirmedText,
-      "The weather:",
+      "Requests that were slow or failed:",
       ...faultyCalls,
     ];
     throw new Error([String(error), ...report].join("\n"), { cause: error });
   }
 }
 
-/**
- * The maximum of each: how long the user reads before the final confirmation, and how far the device's clock is off.
- */
+/** The longest that a user reads before the final confirmation. */
 const MAX_READING_MS = 30_000;
+/** The most that a device's clock is ahead or behind. */
 const MAX_CLOCK_OFFSET_MS = 120_000;
 
 export const weatherJourneys = (seed: number): Journey[] =>

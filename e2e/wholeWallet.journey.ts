@@ -177,19 +177,24 @@ journey(
     await see(page, "$50.00");
     const payments = merchant.look({ id: order }).payments.length;
     const paid = bought ? (await buy.payments({ id: bought.id })).length : 0;
-    if (payments !== 1 || paid !== 1) throw new Error(`Paid ${payments} and ${paid} times.`);
+    if (payments !== 1 || paid !== 1)
+      throw new Error(
+        `The merchant's order was paid ${payments} times, and the purchase ${paid} times.`,
+      );
 
     // Keys for connections to DApps belong to the device, not to an account.
     const readRemainingIds = async () =>
       (await readVaultIds(page)).filter((id) => !id.startsWith("wc:"));
     const kinds = new Set((await readRemainingIds()).map((id) => id.split(":")[0]));
-    expectEqual("Kinds of keys", [...kinds], ["kelv", "oa", "vexa"]);
+    expectEqual("Kinds of keys in the vault", [...kinds], ["kelv", "oa", "vexa"]);
     await openTab(page, "Norvane");
     await deleteAccount(page, "Countess");
     await see(page, "Welcome to");
     for (let attempt = 0; (await readRemainingIds()).length > 0; attempt += 1) {
       if (attempt === 50)
-        throw new Error(`Secrets are left: ${(await readVaultIds(page)).join(", ")}`);
+        throw new Error(
+          `The deleted account left secrets in the vault: ${(await readVaultIds(page)).join(", ")}`,
+        );
       await page.waitForTimeout(100);
     }
   },

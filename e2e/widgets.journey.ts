@@ -27,7 +27,7 @@ journey("every widget can be tapped and read on a small phone", async ({ load, s
   const page = await load("/gallery");
   await page.getByRole("link").first().waitFor();
   const names = await page.getByRole("link").allTextContents();
-  if (names.length < 5) throw new Error("The gallery is empty.");
+  if (names.length < 5) throw new Error("The gallery has fewer than five pages.");
   const problems: string[] = [];
   for (const name of names) {
     for (const size of [SMALL_PHONE, PHONE]) {
@@ -45,7 +45,7 @@ journey("every widget can be tapped and read on a small phone", async ({ load, s
 const CENTER_X = PHONE.width / 2;
 
 journey(
-  "a sheet closes when pulled down, and by a press outside, Escape, or Back",
+  "a sheet closes when the user pulls it down, presses outside it, or uses Escape or Back",
   async ({ load, screenshot }) => {
     const page = await load("/gallery/sheets");
     const sheet = page.getByRole("dialog", { name: "List" });
@@ -53,7 +53,7 @@ journey(
       // The second click lands outside the sheet, and must not close it.
       await page.getByRole("button", { name: "List", exact: true }).dblclick();
       await sheet.waitFor();
-      // Until the sheet has slid in.
+      // Leaves time for the sheet to slide in.
       await page.clock.runFor(1500);
     };
     const pull = async (from: number, distance: number, steps: number) => {
@@ -72,7 +72,7 @@ journey(
     await pull(restingTop + 5, 60, 40);
     await page.clock.runFor(1500);
     if (Math.abs((await top()) - restingTop) > 1)
-      throw new Error("A short pull leaves the sheet askew.");
+      throw new Error("The sheet didn't return to its position after a short pull.");
     await pull(restingTop + 5, 200, 10);
     await waitUntilClosed();
 
@@ -96,7 +96,8 @@ journey(
     const { y, height } = (await note.boundingBox())!;
     await pull(y + height / 2, 200, 10);
     await page.clock.runFor(1500);
-    if (!(await note.isVisible())) throw new Error("Marking text with the mouse closed the sheet.");
+    if (!(await note.isVisible()))
+      throw new Error("Selecting text with the mouse closed the sheet.");
   },
 );
 
@@ -138,7 +139,7 @@ journey(
     await swipe(300, 200);
     await page.waitForTimeout(300);
     if (await page.getByTestId(/^refresh-/).isVisible())
-      throw new Error("Scrolling back refreshes.");
+      throw new Error("Scrolling back up refreshed the list.");
   },
 );
 
@@ -167,7 +168,7 @@ journey(
     const before = await readRestingScrollTop();
     await swipe(400, 150);
     await page.clock.runFor(1000);
-    if ((await readRestingScrollTop()) >= before) throw new Error("The list doesn't scroll back.");
+    if ((await readRestingScrollTop()) >= before) throw new Error("The list didn't scroll back.");
     if (!(await sheet.isVisible())) throw new Error("Scrolling back closed the sheet.");
 
     await list.evaluate((element) => {
@@ -194,6 +195,7 @@ journey(
     await questionButton.click();
     await page.mouse.click(buttonBox!.x + 20, buttonBox!.y + 20);
     await page.clock.runFor(1000);
-    if (!(await leaveButton.isVisible())) throw new Error("Nobody has read what was answered.");
+    if (!(await leaveButton.isVisible()))
+      throw new Error("The second click answered a question that the user hasn't read.");
   },
 );

@@ -127,7 +127,7 @@ export async function buildApp(
   const code = await new Promise((resolve) => bundler.on("close", resolve));
   if (code !== 0) {
     rmSync(temporaryFolder, { recursive: true, force: true });
-    throw new Error(`The app for "${kind}" could not be built.\n${output}`);
+    throw new Error(`The "${kind}" build of the app failed.\n${output}`);
   }
   if (kind === "web") addPolicy(`${temporaryFolder}/index.html`);
   rmSync(target, { recursive: true, force: true });

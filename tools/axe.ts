@@ -18,7 +18,7 @@ export async function accessibilityFindings(page: Page): Promise<string[]> {
   return violations
     .toSorted((one, other) => rank(one.impact) - rank(other.impact))
     .flatMap(({ id, impact, help, nodes }) => [
-      `  ${impact}: ${help} (${id}), ${nodes.length} times`,
+      `  ${impact}: ${help} (${id}), on ${nodes.length} element(s)`,
       ...nodes.slice(0, 3).map(({ html }) => `    ${html.slice(0, 200)}`),
     ]);
 }

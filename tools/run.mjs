@@ -12,7 +12,9 @@ const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
 const [major, minor] = process.versions.node.split(".").map(Number);
 const [minMajor, minMinor] = engines.node.match(/\d+/g).map(Number);
 if (major < minMajor || (major === minMajor && minor < minMinor)) {
-  console.error(`Node.js ${minMajor}.${minMinor} or later is needed; this is ${process.version}.`);
+  console.error(
+    `Node.js ${minMajor}.${minMinor} or later is required, but this is ${process.version}.`,
+  );
   process.exit(1);
 }
 
@@ -29,13 +31,13 @@ function packagesAreInstalled() {
 }
 
 if (!packagesAreInstalled()) {
-  console.log("Installing the packages, which takes a minute ...");
+  console.log("Installing packages. This takes about a minute ...");
   const npm = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
     stdio: "inherit",
     shell: process.platform === "win32",
   });
   if (npm.status !== 0) {
-    console.error("The packages could not be installed. That needs the internet, once.");
+    console.error("Couldn't install the packages. Check your internet connection and try again.");
     process.exit(npm.status ?? 1);
   }
 }

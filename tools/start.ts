@@ -35,7 +35,7 @@ async function startMetro(): Promise<AppServer> {
     stdio: ["ignore", "pipe", "inherit"],
     env: { ...process.env, ...expoSettings, ...developmentSettings() },
   });
-  // Metro prints its own address, where the services are missing.
+  // Hides Metro's own address, since the services aren't available there.
   createInterface(metro.stdout).on("line", (line) => {
     if (!line.startsWith("Waiting on")) console.log(line);
   });
@@ -52,7 +52,7 @@ async function startMetro(): Promise<AppServer> {
 
 async function buildAndServe(): Promise<AppServer> {
   console.log(
-    "Building the app where its sources have changed: a minute or two the first time ...",
+    "Building the app if its source has changed. The first build takes a minute or two ...",
   );
   await buildWebIfChanged();
   return builtApp(WEB_APP);
@@ -64,15 +64,15 @@ async function start() {
   if (values.fresh) network.control.reset();
   if (values.weather !== undefined) network.control.weather.begin({ seed: Number(values.weather) });
   console.log(`
-The wallet runs at ${network.origin}
-Shops, mailbox and all others outside it: ${network.origin}/net/
-(Ctrl+C ends it; accounts and coins stay.)`);
+The wallet is running at ${network.origin}
+Shops, mailboxes, and everything else outside the wallet: ${network.origin}/net/
+Press Ctrl+C to stop. Your accounts and coins are kept.`);
 }
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => process.exit());
 
 start().catch((error: NodeJS.ErrnoException & { port?: number }) => {
-  const portInUse = `Port ${error.port} is in use. Is the wallet running already? Else: npm start -- --port 8200`;
+  const portInUse = `Port ${error.port} is in use. Is the wallet already running? To use another port: npm start -- --port 8200`;
   console.error(error.code === "EADDRINUSE" ? portInUse : error.message);
   process.exit(1);
 });

@@ -1,5 +1,5 @@
 // Runs all checks, in parallel where that saves time, and ends with a line that sums them up. With --android, it also
-// builds the phone's bundle and walks through it.
+// builds the Android bundle and walks through it.
 import { spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { stripVTControlCharacters } from "node:util";
@@ -82,7 +82,7 @@ async function runUnitTests() {
   let files = await runTests();
   const late = files.filter(hasTimedOut).map(({ name }) => name);
   if (late.length > 0) {
-    console.log(`  again, alone: ${late.join(", ")}`);
+    console.log(`  Retrying tests that timed out: ${late.join(", ")}`);
     const retried = await runTests("--runInBand", "--runTestsByPath", ...late);
     files = [...files.filter(({ name }) => !late.includes(name)), ...retried];
   }
@@ -99,7 +99,7 @@ async function runUnitTests() {
 async function checkStartSize() {
   await webApp;
   const size = startSize();
-  const output = `${size.toFixed(0)} KB, and at most ${MAX_START_KILOBYTES} KB are allowed.`;
+  const output = `${size.toFixed(0)} KB, but at most ${MAX_START_KILOBYTES} KB are allowed.`;
   const hasPassed = size <= MAX_START_KILOBYTES;
   return { passed: hasPassed ? 1 : 0, failed: hasPassed ? 0 : 1, output };
 }
@@ -127,13 +127,13 @@ async function main() {
     unitTests,
     check("format", toolRunner("oxfmt/bin/oxfmt", "--check", ".")),
     check("lint", toolRunner("oxlint/bin/oxlint", "--type-aware", ".")),
-    check("types in the browser", toolRunner("typescript/bin/tsc", "-p", "tsconfig.json")),
-    check("types on the phone", toolRunner("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
+    check("type check for browsers", toolRunner("typescript/bin/tsc", "-p", "tsconfig.json")),
+    check("type check for phones", toolRunner("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
     check("size of the JavaScript before the first screen", checkStartSize),
     check("journeys", () => journeys(unitTests)),
   ];
   if (process.argv.includes("--android"))
-    checks.push(check("Android bundle, and a walk through it", android));
+    checks.push(check("Android bundle and walkthrough", android));
   await Promise.all(checks);
   console.log(`${total.passed} passed, ${total.failed} failed`);
   // Exit even if a failed check left something open.

@@ -27,7 +27,7 @@ export function createFakeRenderer() {
   const fire = ({ instance, tag }: ViewNode, event: string, payload: object = {}) =>
     handler(instance, event, { target: tag, ...payload });
 
-  /** Nothing is measured here: every view is told that it fills the screen. */
+  /** Tells every view that it fills the screen, since nothing is measured here. */
   const layOut = (node: ViewNode) => {
     if (!laidOut.has(node.tag)) {
       laidOut.add(node.tag);
@@ -108,7 +108,7 @@ export function createFakeRenderer() {
         .flatMap((node) => node.children),
     );
     const stray = visible().find((node) => node.view === "RCTRawText" && !inTexts.has(node));
-    if (stray) throw new Error(`A text stands outside of <Text>: ${textOf(stray)}`);
+    if (stray) throw new Error(`Text outside of a <Text> view: ${textOf(stray)}`);
     return visible().filter(isText).map(textOf);
   };
 
@@ -119,7 +119,7 @@ export function createFakeRenderer() {
       if (found !== undefined) return found;
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
-    throw new Error(`${what} never came. On the screen: ${texts().join(" | ")}`);
+    throw new Error(`${what} never appeared. On the screen: ${texts().join(" | ")}`);
   };
   const see = (text: string) =>
     waitFor(() => texts().find((shown) => shown.includes(text)), `"${text}"`);
@@ -138,7 +138,7 @@ export function createFakeRenderer() {
           (node.props.accessibilityLabel === text || containsText(node, text)),
       );
       return found && !isDisabled(found) ? found : undefined;
-    }, `"${text}"`);
+    }, `An enabled "${text}" button`);
     const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
     const touches = { changedTouches: [touch], timestamp: 1 };
     fire(target, "topTouchStart", { ...touches, touches: [touch] });

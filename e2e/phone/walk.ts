@@ -41,7 +41,7 @@ async function makeWallet({ see, press, type, texts }: FakeRenderer, { storage, 
 
   const plainText = [...storage.values(), ...files.values()].join();
   const phrase = new RegExp(words.join("\\W+"));
-  if (phrase.test(plainText)) throw new Error("The recovery phrase is stored in the clear.");
+  if (phrase.test(plainText)) throw new Error("The recovery phrase is stored unencrypted.");
 }
 
 const consoleLines: string[] = [];
@@ -100,7 +100,9 @@ async function openWallet(renderer: FakeRenderer, friend: string) {
   const hasStarted = () => consoleLines.some((line) => line.includes("stale pairing(s)"));
   for (let attempt = 0; !hasStarted(); attempt += 1) {
     if (attempt === 600)
-      throw new Error(`The kit never started: ${consoleLines.slice(-5).join("\n")}`);
+      throw new Error(
+        `The library that connects DApps never started: ${consoleLines.slice(-5).join("\n")}`,
+      );
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   await press("Back");

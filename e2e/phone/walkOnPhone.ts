@@ -27,7 +27,7 @@ export async function walkOnPhone(app: string): Promise<void> {
     for (const start of ["first", "second"]) {
       await promisify(execFile)(process.execPath, [...walk, path.join(folder, "device")]).catch(
         ({ stdout, stderr }: { stdout: string; stderr: string }) => {
-          throw new Error(`The phone's app failed at its ${start} start.\n${stdout}${stderr}`);
+          throw new Error(`The Android app failed on its ${start} launch.\n${stdout}${stderr}`);
         },
       );
     }

@@ -49,7 +49,11 @@ const noSecretsInLogs = {
       const callee = node.callee;
       if (callee.type !== "MemberExpression" || !LOGGERS.has(callee.object.name)) return;
       const name = firstSecretIn(node.arguments);
-      if (name) context.report({ node, message: `"${name}" must not reach a log.` });
+      if (name)
+        context.report({
+          node,
+          message: `"${name}" must not be logged, since it looks like a secret.`,
+        });
     },
   }),
 };
@@ -97,14 +101,16 @@ function problemWith(file, to) {
   // The app's name and version, which every layer may use.
   if (to === "../app.json") return undefined;
   const [mine, theirs] = [layerOf(file), layerOf(to)];
-  if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no layer.`;
+  if (mine < 0 || theirs < 0)
+    return `src/${mine < 0 ? file : to} isn't in any layer. LAYERS in tools/lint/wallet.mjs lists them all.`;
   if (LAYERS[mine] === TOP) return undefined;
   const canImportUp = isScreen(file) && mine >= LOWEST_SCREEN_LAYER && LAYERS[theirs] !== TOP;
-  if (theirs > mine && !canImportUp) return `src/${LAYERS[mine]} must not import src/${to}.`;
+  if (theirs > mine && !canImportUp)
+    return `src/${LAYERS[mine]} must not import src/${to}, which is in a higher layer.`;
   const isOwnScreen = mine === theirs && isScreen(file);
   const isRoutes = /\/screens\/\w*[rR]outes$/.test(to);
   if (isScreen(to) && !isOwnScreen && !(isRoutes && isScreen(file))) {
-    return `Only src/${TOP} imports another feature's screens (src/${to}); navigate by route name.`;
+    return `Only src/${TOP} may import another feature's screens (src/${to}). Navigate by route name instead.`;
   }
   return undefined;
 }
@@ -158,7 +164,11 @@ const keptPayments = {
     if (/\.test\.tsx?$/.test(context.filename)) return {};
     const check = (node, name) => {
       const instead = UNKEPT_PAYMENTS.get(name?.name ?? name?.value);
-      if (instead) context.report({ node, message: `It keeps no payment: ${instead}() does.` });
+      if (instead)
+        context.report({
+          node,
+          message: `This pays without saving a record first. Use ${instead}() instead.`,
+        });
     };
     return {
       ImportSpecifier: (node) => check(node, node.imported),

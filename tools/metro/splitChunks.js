@@ -68,7 +68,10 @@ function splitCommon(chunks, chunksByPath) {
   for (const files of OPENED_FIRST) {
     const needed = new Set();
     for (const file of files) {
-      if (!graph.dependencies.has(resolve(file))) throw new Error(`There is no ${file} any more.`);
+      if (!graph.dependencies.has(resolve(file)))
+        throw new Error(
+          `The app no longer contains ${file}. Update OPENED_FIRST in tools/metro/splitChunks.js.`,
+        );
       closureOf(graph, resolve(file), needed);
     }
     addSharedChunk([...needed].filter((module) => common.deps.has(module)));

@@ -22,7 +22,7 @@ export async function createShopper(account?: UserAccount) {
 /** The payment request and its context, as after the user has opened the merchant's link. */
 export function requestFromLink(link: string) {
   const request = parsePaymentDeepLink(link);
-  if (!request) throw new Error("This is no payment link.");
+  if (!request) throw new Error("The merchant's link isn't a payment link.");
   return { request, context: capturePcQrContext() };
 }
 
