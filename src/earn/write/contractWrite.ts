@@ -111,7 +111,7 @@ async function writeStep(
           if (Date.now() >= (endsAt ?? Infinity)) throw new WriteError();
         },
       });
-      if (outcome.kind === "stopped" || outcome.kind === "refused") {
+      if (outcome.kind === "stopped" || outcome.kind === "failed") {
         return { failure: toWriteError(outcome.error, call) };
       }
       return await waitForResult(outcome.transfer, () => isWatched);

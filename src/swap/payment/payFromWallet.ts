@@ -66,9 +66,9 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositResu
   switch (outcome.kind) {
     case "sent":
       return { kind: "sent", txHash: outcome.id };
-    case "open":
+    case "unknown":
       return { kind: "open" };
-    case "refused":
+    case "failed":
       return notSentResult(broadcastErrorText(outcome.error, outcome.transfer));
     case "stopped":
       // An earlier attempt's transfer may still go through.

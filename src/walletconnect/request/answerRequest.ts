@@ -102,7 +102,7 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
     respondWithHash(request, outcome.id);
     return false;
   }
-  if (outcome.kind === "refused" && outcome.error.reason === "failedInBlock") {
+  if (outcome.kind === "failed" && outcome.error.reason === "failedInBlock") {
     // Keeps the record, so that the request isn't offered again if the response is lost.
     unsettledTransfers.put({ ...outcome.transfer, isSent: true });
     showDappToast(
@@ -113,7 +113,8 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
     respondWithHash(request, outcome.id);
     return false;
   }
-  const isUnknown = outcome.kind === "open" || (outcome.kind === "stopped" && !!outcome.transfer);
+  const isUnknown =
+    outcome.kind === "unknown" || (outcome.kind === "stopped" && !!outcome.transfer);
   if (!isUnknown) fail(request, errorTextOf(outcome));
   else if (!service.isAwaited(request)) notifyUnknownOutcome();
   return isUnknown;

@@ -171,12 +171,12 @@ export async function sendDirectly(payment: DirectPayment): Promise<SendResult> 
   switch (outcome.kind) {
     case "sent":
       return isOlder(outcome) ? { kind: "paidBefore" } : sentResultOf(outcome);
-    case "open":
+    case "unknown":
       if (isEvm(transfer) && outcome.error) {
         logFailure(transfer, outcome.error.cause ?? outcome.error);
       }
       return { kind: "open", text: unknownOutcomeText(outcome.error, outcome.transfer) };
-    case "refused": {
+    case "failed": {
       const { error, transfer: kept } = outcome;
       await order?.onTransferRefused();
       if (isEvm(transfer)) logFailure(transfer, error.cause ?? error);
