@@ -53,7 +53,7 @@ async function findTransferRelayAttempt(
   const saved = await readValidTransfer(key);
   if (!saved || !termsOfTransferFor(saved, { ...transfer, buyOrderId })) return "none";
   const outcome = await lookUpTransfer(saved);
-  if (outcome.state === "open") return "open";
+  if (outcome.state === "unknown") return "open";
   await forget(key, saved, outcome);
   await endJobOf(saved, outcome);
   return outcome.state === "paid" ? "paid" : "none";
@@ -73,7 +73,7 @@ async function findTronRelayAttempt(
   });
   if (!saved || !termsOfTronForwardFor(saved, { ...transfer, buyOrderId })) return "none";
   const outcome = await lookUpTronForward(saved);
-  if (outcome.state === "open") return "open";
+  if (outcome.state === "unknown") return "open";
   await forget(key, saved, outcome);
   return outcome.state === "paid" ? "paid" : "none";
 }
@@ -107,7 +107,7 @@ async function findRelayV1Attempt({
   const saved = await readRelayV1Request(payment);
   if (!saved) return "none";
   const { state } = await lookUpRelayV1Request(payment, saved);
-  if (state === "open") return "open";
+  if (state === "unknown") return "open";
   await removeGaslessSubmission(relayV1Key(payment));
   return state === "paid" ? "paid" : "none";
 }
