@@ -67,11 +67,11 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositResu
     case "sent":
       return { kind: "sent", txHash: outcome.id };
     case "unknown":
-      return { kind: "open" };
+      return { kind: "unknown" };
     case "failed":
       return notSentResult(broadcastErrorText(outcome.error, outcome.transfer));
     case "stopped":
       // An earlier attempt's transfer may still go through.
-      return outcome.transfer ? { kind: "open" } : stoppedResult(outcome.error, network);
+      return outcome.transfer ? { kind: "unknown" } : stoppedResult(outcome.error, network);
   }
 }
