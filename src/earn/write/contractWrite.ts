@@ -83,9 +83,9 @@ function markBusy(account: EarnAccount, flow: EarnFlow): () => void {
 const flowKey = (account: EarnAccount, flow: string) =>
   `${unsettledSenderKey(senderOf(account))}|${flow}`;
 
-/** "open": a signed step has no outcome yet. "signing": the flow is running, but has no such step. */
-export function stateOfFlow(account: EarnAccount, flow: string): "open" | "signing" | undefined {
-  if (unsettledSteps(keptTransfers(), account, flow).length > 0) return "open";
+/** "pending": a signed step has no outcome yet. "signing": the flow is running, but has no such step. */
+export function stateOfFlow(account: EarnAccount, flow: string): "pending" | "signing" | undefined {
+  if (unsettledSteps(keptTransfers(), account, flow).length > 0) return "pending";
   return busy.has(flowKey(account, flow)) ? "signing" : undefined;
 }
 

@@ -183,7 +183,7 @@ export async function signRequest(request: SessionRequest, parsed: ParsedRequest
 
 /** After a restart, unanswered requests arrive again. One that was already sent must not be offered as new. */
 async function receiveRequest(request: SessionRequest): Promise<void> {
-  const status = await requestStatusOf(request).catch(() => ({ is: "open" }) as const);
+  const status = await requestStatusOf(request).catch(() => ({ is: "unknown" }) as const);
   if (status.is === "sent") respondWithHash(request, status.hash);
   else if (status.is === "dead") await service.rejectRequest(request.topic, request.id);
   else if (service.isAwaited(request)) useWalletConnectStore.getState().addRequest(request);

@@ -27,7 +27,7 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     { relayFee: 7n, message: { text: "changed", tone: "warning", about: "terms" } },
   ],
   [
-    "if the outcome is unclear, the relay is asked again immediately",
+    "if the outcome at the relay is unknown, its status is checked again immediately",
     { kind: "needsRecheck", text: { key: "otherAssets:send.transferGaslessStatusUnknown" } },
     { rechecks: true, message: { text: "transferGaslessStatusUnknown", tone: "error" } },
   ],
