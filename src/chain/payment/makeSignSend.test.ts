@@ -31,7 +31,7 @@ async function payment(options?: { keepsMade: boolean }) {
     sendAgain: (signed: SignedPayment, recorder: PaymentRecorder) =>
       resend(sendingSteps(payer), signed, { recorder, pause }),
     reset: kept.reset,
-    isOpen: kept.isOutcomeUnknown,
+    isOutcomeUnknown: kept.isOutcomeUnknown,
     pay: (watch?: PaymentCallbacks) => kept.run("rent", steps, watch),
     /** The txids that reached the chain, without the coins that new accounts get. */
     arrived: () =>
@@ -230,13 +230,17 @@ test("a transaction isn't sent again while the first attempt is still in progres
 });
 
 test("the node is asked twice about a refused transaction, and a lost response leaves the outcome unknown", async () => {
-  const { pay, isOpen, pauses } = await payment();
+  const { pay, isOutcomeUnknown, pauses } = await payment();
   net.next({ method: SEND, rpcError: refused });
   await expect(pay()).rejects.toMatchObject(refused);
-  expect([isOpen(), pauses, net.calls({ method: VIEW }).length]).toEqual([false, [5000], 2]);
+  expect([isOutcomeUnknown(), pauses, net.calls({ method: VIEW }).length]).toEqual([
+    false,
+    [5000],
+    2,
+  ]);
   net.next({ method: SEND, drop: true });
   await expect(pay()).rejects.toThrow("Network Error");
-  expect(isOpen()).toBe(true);
+  expect(isOutcomeUnknown()).toBe(true);
 });
 
 test("the checks run in order for a new transaction, and not when it's sent again", async () => {

@@ -51,13 +51,13 @@ async function wallet() {
         const request = { fee: "200000", recipients, ...more };
         const run = () => result.current.triggerAsync(request).catch(() => undefined);
         const paid = await act(run);
-        const [failure, isOpen] = (onError.mock.calls[0] ?? []) as [unknown, boolean];
+        const [failure, isOutcomeUnknown] = (onError.mock.calls[0] ?? []) as [unknown, boolean];
         if (paid) return `paid for ${paid.signed.fee?.subUnits}`;
         if (failure instanceof AlreadyPaidError) {
           await waitFor(() => expect(result.current.apiState).toBe("IDLE"));
           return "warned";
         }
-        return isOpen ? "open" : "failed";
+        return isOutcomeUnknown ? "unknown" : "failed";
       };
     },
     arrived: () =>
@@ -74,7 +74,7 @@ const refusal = { method: SEND, rpcError: { code: -32012, message: "expired" } }
 test.each<[string, object[], (wallet: Wallet) => () => Promise<string>, string[], number]>([
   ["has arrived", [lost], again, ["warned", "paid for 200000"], 2],
   ["hasn't arrived", [heldUp], ({ open }) => open({ fee: "300000" }), ["paid for 200000"], 1],
-  ["can't be looked up for now", [lost, silent], again, ["open", "warned"], 1],
+  ["can't be looked up for now", [lost, silent], again, ["unknown", "warned"], 1],
   [
     "hasn't arrived, and is refused when it's sent again",
     [heldUp, refusal],
@@ -88,7 +88,7 @@ test.each<[string, object[], (wallet: Wallet) => () => Promise<string>, string[]
   async (_, faults, openAnew, told, payments) => {
     const scene = await wallet();
     for (const fault of faults) net.next(fault);
-    expect(await scene.open()()).toBe("open");
+    expect(await scene.open()()).toBe("unknown");
     const press = openAnew(scene);
     for (const words of told) expect(await press()).toBe(words);
     expect(scene.arrived()).toBe(payments);

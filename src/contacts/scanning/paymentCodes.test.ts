@@ -55,7 +55,7 @@ const request = { recipient: "0xkel1b", amountOfKelv: "0.57", amountOfGasFee: 0.
 const payer = { shortAddress: "abc", spendable: "100000000" };
 const read = async (changes: object, by = payer) => {
   const result = await resolvePaymentRequest(JSON.stringify({ ...request, ...changes }), by);
-  return result.kind === "refused" ? result.text.replace(/^.*\./, "") : result.params;
+  return result.kind === "rejected" ? result.text.replace(/^.*\./, "") : result.params;
 };
 
 afterEach(() => jest.restoreAllMocks());

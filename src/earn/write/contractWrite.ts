@@ -83,9 +83,9 @@ function markBusy(account: EarnAccount, flow: EarnFlow): () => void {
 const flowKey = (account: EarnAccount, flow: string) =>
   `${unsettledSenderKey(senderOf(account))}|${flow}`;
 
-/** "open": a signed step has no outcome yet. "signing": the flow is running, but has no such step. */
-export function stateOfFlow(account: EarnAccount, flow: string): "open" | "signing" | undefined {
-  if (unsettledSteps(keptTransfers(), account, flow).length > 0) return "open";
+/** "pending": a signed step has no outcome yet. "signing": the flow is running, but has no such step. */
+export function stateOfFlow(account: EarnAccount, flow: string): "pending" | "signing" | undefined {
+  if (unsettledSteps(keptTransfers(), account, flow).length > 0) return "pending";
   return busy.has(flowKey(account, flow)) ? "signing" : undefined;
 }
 
@@ -111,7 +111,7 @@ async function writeStep(
           if (Date.now() >= (endsAt ?? Infinity)) throw new WriteError();
         },
       });
-      if (outcome.kind === "stopped" || outcome.kind === "refused") {
+      if (outcome.kind === "stopped" || outcome.kind === "failed") {
         return { failure: toWriteError(outcome.error, call) };
       }
       return await waitForResult(outcome.transfer, () => isWatched);

@@ -4,16 +4,17 @@ import { announceFailure, announceSuccess, announcePending } from "./announce";
 import type { EarnFlow } from "./writeNote";
 
 /**
- * "open": the flow may still succeed, which `later` reports, or it didn't start because an earlier one isn't finished.
+ * "pending": the flow may still succeed, which `later` reports, or it didn't start because an earlier one isn't
+ * finished.
  */
 export type FlowResult<T> =
   | { kind: "done"; value: T }
   | { kind: "failed"; text: string }
-  | { kind: "open"; text: string; later?: Promise<boolean> };
+  | { kind: "pending"; text: string; later?: Promise<boolean> };
 
 /** May resolve late, when the screen has already moved on to something else. */
 export const hasSucceeded = async (result: FlowResult<unknown>): Promise<boolean> =>
-  result.kind === "done" || (result.kind === "open" && (await result.later) === true);
+  result.kind === "done" || (result.kind === "pending" && (await result.later) === true);
 
 /** Runs a flow and reports its result in a toast. `showFailure` replaces the toast for failures. */
 export async function runWithToast<T>(
@@ -36,6 +37,6 @@ export async function runWithToast<T>(
     }
     const text = i18n.t(messageKey);
     announcePending(flow, text);
-    return { kind: "open", text, later };
+    return { kind: "pending", text, later };
   }
 }

@@ -77,7 +77,7 @@ async function findResult(
   if (!kept.isGivenUp && !isOver) {
     if (!maySend) return undefined;
     const outcome = await runTransfer({ ...transferRefOf(kept), isOrder: true });
-    if (outcome.kind !== "refused") return undefined;
+    if (outcome.kind !== "failed") return undefined;
     return outcome.error.reason === "failedInBlock"
       ? reverted()
       : { failure: toWriteError(outcome.error) };

@@ -43,7 +43,7 @@ export function useFlow({ isInline = never }: Options = {}) {
     flow: EarnFlow,
     steps: (write: Write) => Promise<T>,
   ): Promise<FlowResult<T>> => {
-    if (isRunning.current) return { kind: "open", text: "" };
+    if (isRunning.current) return { kind: "pending", text: "" };
     isRunning.current = true;
     setFailure(undefined);
     setRunning({ flow: flow.name });

@@ -85,7 +85,7 @@ test("the balance is estimated right after a payment, and read from the chain on
 test("a lost response isn't a failure, and repeating the payment doesn't pay twice", async () => {
   net.next({ method: SEND, drop: true });
   const unknown = await pay(coins("0.5"));
-  expect(unknown.kind).toBe("open");
+  expect(unknown.kind).toBe("unknown");
   expect(problemOf(unknown as never, false)).toEqual({
     reason: { key: "wallet:sendProgress.networkTimeout" },
     isOutcomeUnknown: true,
@@ -106,7 +106,7 @@ test("a lost response isn't a failure, and repeating the payment doesn't pay twi
 
 test("a payment that never arrived is sent again with the same bytes", async () => {
   net.next({ method: SEND, status: 503 });
-  expect(await pay(dollars("7.5"))).toMatchObject({ kind: "open" });
+  expect(await pay(dollars("7.5"))).toMatchObject({ kind: "unknown" });
   expect(await pay(dollars("7.5"))).toMatchObject({ kind: "sent" });
   const sent = net.calls({ method: SEND }).map(({ body }) => (body as { params: unknown }).params);
   expect(sent).toEqual([sent[0], sent[0]]);

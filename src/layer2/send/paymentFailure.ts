@@ -46,7 +46,7 @@ export function problemOf(
   outcome: Exclude<TransferOutcome, { kind: "sent" }>,
   isToken: boolean,
 ): VexaPaymentProblem {
-  if (outcome.kind === "open") {
+  if (outcome.kind === "unknown") {
     // The outcome is unknown, so only a message from the node can add anything.
     const message = outcome.error?.detail;
     const reason = message ? { message } : NO_CONNECTION;

@@ -22,17 +22,17 @@ export type RejectedTransferStatus =
   | "sent"
   /** The chain can never accept it anymore. */
   | "dead"
-  /** Unknown: it may still be paid. */
-  | "open"
+  /** It may still be paid. */
+  | "unknown"
   /** The rejection counts, unless an earlier attempt may have arrived. */
-  | "refused";
+  | "rejected";
 
 /** What a failed send means. */
 export type Verdict<Reason> =
   /** The node already has it. */
   | "sent"
   /** There was no definite response, so it may have arrived. */
-  | "open"
+  | "unknown"
   | {
       reason: Reason;
       detail?: string;
@@ -62,7 +62,7 @@ type Delivery<Reason extends string> = {
 
 /** A failed check proves nothing. */
 const findingOf = (check: () => Promise<RejectedTransferStatus>): Promise<RejectedTransferStatus> =>
-  check().catch((): RejectedTransferStatus => "open");
+  check().catch((): RejectedTransferStatus => "unknown");
 
 /**
  * Resolves once the chain has the transfer, and rejects with a `BroadcastError` in every other case. Sets
@@ -79,12 +79,12 @@ export async function deliverKept<Reason extends string>(
     return failure(reason, false, detail);
   };
   const lookUp = async (): Promise<RejectedTransferStatus> =>
-    (await isKnown?.()) ? "sent" : "refused";
+    (await isKnown?.()) ? "sent" : "rejected";
 
   if (record.mayBeInFlight) {
     const earlier = await findingOf(lookUp);
     if (earlier === "sent") return;
-    if (earlier === "open") throw keep();
+    if (earlier === "unknown") throw keep();
   }
 
   let verdict: Verdict<Reason>;
@@ -99,15 +99,15 @@ export async function deliverKept<Reason extends string>(
     verdict = classify(error);
   }
   if (verdict === "sent") return;
-  if (verdict === "open") throw keep();
+  if (verdict === "unknown") throw keep();
 
   const { reason, detail, checkChain, mayHaveArrivedBefore } = verdict;
   const mayHaveArrived = record.mayBeInFlight || mayHaveArrivedBefore;
-  let finding: RejectedTransferStatus = "refused";
+  let finding: RejectedTransferStatus = "rejected";
   if (checkChain) finding = await findingOf(checkChain);
   else if (!mayHaveArrived) finding = await findingOf(lookUp);
   if (finding === "sent") return;
-  if (finding === "dead" || (finding === "refused" && !mayHaveArrived)) {
+  if (finding === "dead" || (finding === "rejected" && !mayHaveArrived)) {
     throw failure(reason, true, detail);
   }
   throw keep(reason, detail);

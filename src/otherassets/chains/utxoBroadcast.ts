@@ -79,7 +79,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
     if (await isKnown(mode, transfer.txid)) return "sent";
     const spenders = (await readSpent(mode, transfer.outpoints)).map(({ txid }) => txid);
     if (spenders.includes(transfer.txid)) return "sent";
-    return spenders.some((txid) => txid !== undefined) ? "dead" : "open";
+    return spenders.some((txid) => txid !== undefined) ? "dead" : "unknown";
   };
 
   // Check the height first. Otherwise, the last block that can include the transfer might come between the two checks,
@@ -90,7 +90,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
   ): Promise<RejectedTransferStatus> => {
     const isOver = await hasExpired(mode, transfer);
     if (await isKnown(mode, transfer.txid)) return "sent";
-    return isOver ? "dead" : "refused";
+    return isOver ? "dead" : "rejected";
   };
 
   return {
@@ -109,7 +109,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
         },
         classify(error): Verdict<UtxoBroadcastReason> {
           const kind = classify(error);
-          if (kind === "transient") return "open";
+          if (kind === "transient") return "unknown";
           if (kind === "alreadyKnown") return "sent";
           const answer = responseErrorFor(postTag, error);
           const about = {

@@ -189,7 +189,7 @@ test.each(Object.keys(CHAINS))(
     const { addressOf, amount, give, post, mine } = CHAINS[name]!;
     await give(addressOf(KEY));
     network.next({ ...post, drop: true });
-    expect(await pay(name)).toMatchObject({ kind: "open" });
+    expect(await pay(name)).toMatchObject({ kind: "unknown" });
     await mine?.();
     expect(await pay(name, "a", { sign: undefined })).toMatchObject({
       kind: "sent",
@@ -222,7 +222,7 @@ test("Solana: once a lost transfer has expired, it fails and no longer blocks ot
   const { addressOf, amount, give, lose } = CHAINS.solana!;
   await give(addressOf(KEY));
   network.next({ method: "sendTransaction", status: 503 });
-  expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "open" });
+  expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "unknown" });
   expect(await pay("solana", "b")).toMatchObject({
     error: { name: "PreviousTransferPendingError" },
   });
@@ -231,7 +231,7 @@ test("Solana: once a lost transfer has expired, it fails and no longer blocks ot
   expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "sent" });
   network.solana.mine({ count: 200 });
   expect(await pay("solana", "a", { isOrder: true })).toMatchObject({
-    kind: "refused",
+    kind: "failed",
     error: { reason: "expired" },
   });
   expect(await pay("solana", "b")).toMatchObject({ kind: "sent" });
@@ -242,9 +242,9 @@ test("Tron: a transfer that a busy node turned away can be retried without payin
   const { addressOf, amount, give, post } = CHAINS.tron!;
   await give(addressOf(KEY));
   network.next({ ...post, body: { code: "SERVER_BUSY" } });
-  expect(await pay("tron")).toMatchObject({ kind: "open" });
+  expect(await pay("tron")).toMatchObject({ kind: "unknown" });
   network.next({ ...post, drop: true });
-  expect(await pay("tron")).toMatchObject({ kind: "open" });
+  expect(await pay("tron")).toMatchObject({ kind: "unknown" });
   expect(await pay("tron")).toMatchObject({ kind: "sent" });
   expect(await balanceOf("tron", OTHER_KEY)).toBe(amount);
 });
@@ -258,7 +258,7 @@ test("Ethereum: a transfer that was refused for its low fee is replaced, and onl
   expect(first).toMatchObject({ kind: "sent" });
   network.next({ ...post, rpcError: { code: -32000, message: "transaction underpriced" } });
   const refused = await pay("ethereum", "a", { isOrder: true });
-  expect(refused).toMatchObject({ kind: "open", error: { detail: "transaction underpriced" } });
+  expect(refused).toMatchObject({ kind: "unknown", error: { detail: "transaction underpriced" } });
   // With the same fee, the replacement would be identical, so it sends a bit more.
   const sign = (terms: SigningTerms) => CHAINS.ethereum!.sign(terms, amount + 1n);
   const last = await pay("ethereum", "a", { isOrder: true, sign });
@@ -271,13 +271,13 @@ test("Bitcoin: a lost transfer whose fee has become too low is replaced, and can
   await give(addressOf(KEY));
   await lose!();
   const first = await pay("bitcoin");
-  expect(first).toMatchObject({ kind: "open" });
+  expect(first).toMatchObject({ kind: "unknown" });
   expect(await pay("bitcoin", "b")).toMatchObject({
     error: { name: "PreviousTransferPendingError" },
   });
   network.bitcoin.changeFees({ rate: 20, lowest: 10 });
   const refused = await pay("bitcoin");
-  expect(refused).toMatchObject({ kind: "open", error: { reason: "feeTooLow" } });
+  expect(refused).toMatchObject({ kind: "unknown", error: { reason: "feeTooLow" } });
   expect(await pay("bitcoin")).toMatchObject({ kind: "sent" });
   await mine!();
   expect(await balanceOf("bitcoin", OTHER_KEY)).toBe(amount);
@@ -315,7 +315,7 @@ test("Zcash: a paid transfer isn't paid again if two indexers together make it l
   await give(addressOf(KEY));
   await give(addressOf(KEY));
   network.next({ ...post, drop: true });
-  expect(await pay("zcash")).toMatchObject({ kind: "open" });
+  expect(await pay("zcash")).toMatchObject({ kind: "unknown" });
   const { tipHeight: lagging } = await getZcashChainState(MODE);
   await mine!();
   network.zcash.mine({ blocks: 50 });

@@ -175,7 +175,7 @@ test("an order is paid only once, even after a restart and another transfer, unt
   const { broadcaster, taken, answer } = fakeChain();
   answer("lost");
   const order = { key: "order 7", isOrder: true, data: { step: "deposit" } };
-  expect(await pay(broadcaster, order)).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
+  expect(await pay(broadcaster, order)).toMatchObject({ kind: "unknown", transfer: { id: "tx1" } });
 
   await useUnsettledTransferStore.persist.flush();
   const { transfers } = (await saved()).state as unknown as ReturnType<
@@ -206,7 +206,7 @@ test("a node's refusal is only final for the very first broadcast", async () => 
   const { broadcaster, taken, answer } = fakeChain();
   answer(broadcastError("dust", true));
   expect(await pay(broadcaster)).toMatchObject({
-    kind: "refused",
+    kind: "failed",
     id: "tx1",
     error: { reason: "dust" },
   });
@@ -215,11 +215,15 @@ test("a node's refusal is only final for the very first broadcast", async () => 
   // A refusal proves nothing if the transfer may have been broadcast before, so its replacement must spend the same
   // first output.
   answer(NEVER_ARRIVED, broadcastError("feeTooLow", true), broadcastError("feeTooLow", true));
-  expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
-  const open = { kind: "open", error: { reason: "feeTooLow" }, transfer: { isGivenUp: true } };
-  expect(await pay(broadcaster)).toMatchObject(open);
-  expect(await pay(broadcaster, { sign: undefined })).toMatchObject({ kind: "open" });
-  expect(await pay(broadcaster)).toMatchObject(open);
+  expect(await pay(broadcaster)).toMatchObject({ kind: "unknown" });
+  const unknown = {
+    kind: "unknown",
+    error: { reason: "feeTooLow" },
+    transfer: { isGivenUp: true },
+  };
+  expect(await pay(broadcaster)).toMatchObject(unknown);
+  expect(await pay(broadcaster, { sign: undefined })).toMatchObject({ kind: "unknown" });
+  expect(await pay(broadcaster)).toMatchObject(unknown);
   expect(await pay(broadcaster)).toMatchObject({ kind: "sent", id: "tx4" });
   expect(signatures.slice(2)).toEqual([{ firstInputs: ["coin2"] }, { firstInputs: ["coin2"] }]);
   expect(taken).toEqual(["tx4"]);
@@ -229,7 +233,7 @@ test("if an earlier attempt goes through instead of its replacement, its own ID 
   const { broadcaster, taken, answer } = fakeChain();
   answer(broadcastError("conflict", false), NEVER_ARRIVED);
   await pay(broadcaster);
-  expect(await pay(broadcaster)).toMatchObject({ kind: "open", transfer: { id: "tx2" } });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "unknown", transfer: { id: "tx2" } });
   taken.push("tx1");
   expect(await pay(broadcaster)).toMatchObject({ kind: "sent", id: "tx1", fee: "1" });
 });
@@ -239,26 +243,26 @@ test("a replacement is never sent if both it and the earlier attempt could go th
   answer(broadcastError("conflict", false));
   await pay(broadcaster);
   const outcome = await pay(broadcaster, { sign: () => sign({}) });
-  expect(outcome).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
+  expect(outcome).toMatchObject({ kind: "unknown", transfer: { id: "tx1" } });
   expect(taken).toEqual([]);
 });
 
 test.each<[string, Finding | Error, object]>([
-  ["the chain doesn't respond", new Error("offline"), { kind: "open" }],
+  ["the chain doesn't respond", new Error("offline"), { kind: "unknown" }],
   [
     "another one is pending in its place",
     { state: "notFound", isContested: true },
-    { kind: "open" },
+    { kind: "unknown" },
   ],
   [
     "it can never go through",
     { state: "dead", reason: "inputsSpent" },
-    { kind: "refused", error: { reason: "inputsSpent" } },
+    { kind: "failed", error: { reason: "inputsSpent" } },
   ],
   [
     "it failed in a block",
     { state: "failedInBlock", id: "tx1" },
-    { kind: "refused", error: { reason: "failedInBlock" } },
+    { kind: "failed", error: { reason: "failedInBlock" } },
   ],
 ])("a transfer isn't broadcast again if %s", async (_, finding, expected) => {
   const { broadcaster, taken, answer, show } = fakeChain();
@@ -307,7 +311,7 @@ test("a transfer that was given up is still checked, but never sent again", asyn
   await pay(broadcaster);
   const place = { ...me, key: "a", broadcaster };
   await giveUpTransfer(place);
-  expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "unknown" });
   expect(await checkTransfer(place)).toMatchObject({ finding: { state: "notFound" } });
   taken.push("tx1");
   expect(await checkTransfer(place)).toMatchObject({

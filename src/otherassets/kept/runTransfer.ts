@@ -80,9 +80,9 @@ export type SentTransfer = {
 export type TransferOutcome =
   | ({ kind: "sent" } & SentTransfer)
   /** It can never go through. Its record is gone, so the next run signs a new transfer. */
-  | { kind: "refused"; id: string; error: BroadcastError; transfer: KeptTransfer }
+  | { kind: "failed"; id: string; error: BroadcastError; transfer: KeptTransfer }
   /** It may still go through. `error` is set if a node gave a reason. */
-  | { kind: "open"; error?: BroadcastError; transfer: KeptTransfer }
+  | { kind: "unknown"; error?: BroadcastError; transfer: KeptTransfer }
   /** This run sent nothing. `transfer` is the unchanged record of an earlier run, which may have sent it. */
   | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
 
@@ -207,12 +207,12 @@ async function settle(
       const isDead = finding.state === "dead";
       const error = failureOf(transfer, isDead ? finding.reason : finding.state);
       const id = isDead ? transfer.id : finding.id;
-      return { kind: "refused", id, error, transfer };
+      return { kind: "failed", id, error, transfer };
     }
     case "noAnswer":
-      return { kind: "open", transfer };
+      return { kind: "unknown", transfer };
     case "notFound":
-      return finding.isContested ? { kind: "open", transfer } : undefined;
+      return finding.isContested ? { kind: "unknown", transfer } : undefined;
   }
 }
 
@@ -234,17 +234,17 @@ async function send(
   const rejection = failure instanceof BroadcastError ? failure : undefined;
   if (rejection?.dropSignedTransaction && isFirstAttempt) {
     remove(transfer);
-    return { kind: "refused", id: transfer.id, error: rejection, transfer };
+    return { kind: "failed", id: transfer.id, error: rejection, transfer };
   }
   const reason = rejection?.reason === "transient" ? undefined : rejection;
-  if (!reason) return { kind: "open", transfer };
+  if (!reason) return { kind: "unknown", transfer };
   // If the transfer may have arrived earlier, a node's refusal proves nothing. Only the chain can decide.
   const settled = isFirstAttempt
     ? undefined
     : await settle(run, transfer, await checkStatus(broadcaster, transfer));
-  if (settled && settled.kind !== "open") return settled;
+  if (settled && settled.kind !== "unknown") return settled;
   const kept = broadcaster.expires ? transfer : updateRecord(transfer, { isGivenUp: true });
-  return { kind: "open", error: reason, transfer: kept };
+  return { kind: "unknown", error: reason, transfer: kept };
 }
 
 async function signAndSend(
@@ -274,7 +274,7 @@ async function signAndSend(
     return stopped(error);
   }
   // Don't send a transfer that doesn't replace the earlier one, since both could go through.
-  if (earlier && !isReplacementOf(signed, earlier)) return { kind: "open", transfer: earlier };
+  if (earlier && !isReplacementOf(signed, earlier)) return { kind: "unknown", transfer: earlier };
 
   const { networkMode, network, address, key } = run;
   const transfer: KeptTransfer = {
@@ -333,7 +333,7 @@ async function pay(run: TransferRun): Promise<TransferOutcome> {
   if (settled) return settled;
   if (kept.isGivenUp) {
     return broadcaster.expires || !run.sign
-      ? { kind: "open", transfer: kept }
+      ? { kind: "unknown", transfer: kept }
       : signAndSend(run, broadcaster, run.sign, kept);
   }
   try {

@@ -50,7 +50,9 @@ test("a token deposit whose response is lost is paid only once, and can be retri
     contractAddress: token(),
   };
   network.next({ method: "eth_sendRawTransaction", drop: true });
-  await expect(send({ ...order, variables })).rejects.toMatchObject({ outcome: { kind: "open" } });
+  await expect(send({ ...order, variables })).rejects.toMatchObject({
+    outcome: { kind: "unknown" },
+  });
   const { hash } = await send(order);
   expect(await send({ ...order, variables })).toMatchObject({ hash });
   expect(await received()).toBe(AMOUNT);

@@ -13,12 +13,12 @@ import {
   type TransferRun,
 } from "../kept/runTransfer";
 
-/** Thrown unless a payment was sent. If the outcome's `kind` is "open", the payment may still go through. */
+/** Thrown unless a payment was sent. If the outcome's `kind` is "unknown", the payment may still go through. */
 class TransferNotSentError extends Error {
   override readonly name = "TransferNotSentError";
 
   constructor(readonly outcome: Exclude<TransferOutcome, { kind: "sent" }>) {
-    super(`The transfer is ${outcome.kind}`, { cause: outcome.error });
+    super(`Transfer outcome: ${outcome.kind}`, { cause: outcome.error });
   }
 }
 

@@ -17,8 +17,8 @@ export type BuyOrderHandler = RequestHandler & {
    * Awaited before a payment for the order is sent, even if it was sent before. If it throws, the payment isn't sent.
    */
   check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
-  /** Called when this payment can no longer go through. */
-  onRefused: (payment: OrderPayment) => unknown;
+  /** Called when a transfer that the wallet broadcast itself can no longer go through. */
+  onTransferFailed: (payment: OrderPayment) => unknown;
   markPaid: (buyOrderId: string, txHash: string, network: OtherAssetsNetwork) => void;
 };
 

@@ -9,7 +9,7 @@ test.each([
   [
     "a signed transfer",
     { ...nothing, transfer: { id: "0x1", isSent: false } },
-    { state: "open", method: "transfer", txHash: "0x1" },
+    { state: "unknown", method: "transfer", txHash: "0x1" },
   ],
   [
     "a transfer that the chain knows",
@@ -19,7 +19,7 @@ test.each([
   [
     "a token payment whose response was lost",
     { ...nothing, payment: { txHash: "ab", submitted: false } },
-    { state: "open", method: "token", txHash: "ab" },
+    { state: "unknown", method: "token", txHash: "ab" },
   ],
   ["the terms of a payment that was never signed", { ...nothing, payment: {} }, { state: "none" }],
   [
@@ -30,7 +30,7 @@ test.each([
   [
     "a relay's job without a saved request",
     { ...nothing, hasJob: true },
-    { state: "open", method: "relay", isSaved: false },
+    { state: "unknown", method: "relay", isSaved: false },
   ],
 ])("the wallet determines the right state for a deposit with %s", (_, traces, expected) => {
   expect(depositOf(traces)).toEqual(expected);

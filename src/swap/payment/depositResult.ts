@@ -6,7 +6,7 @@ export type DepositResult =
   /** The order's status screen takes over from here. */
   | { kind: "handedOver"; txHash?: string }
   /** The deposit may still go through. The next attempt continues with the same bytes or the same request. */
-  | { kind: "open"; needsApproval?: boolean }
+  | { kind: "unknown"; needsApproval?: boolean }
   /** Nothing was signed, because the user has to agree to the current terms first. */
   | { kind: "changed" }
   | { kind: "failed"; title: MessageText; text?: MessageText; mayRetry: boolean }

@@ -31,9 +31,9 @@ export type KnownDeposit =
   | { state: "reading" }
   | { state: "none" }
   /** Signed, but it may or may not go through. */
-  | { state: "open"; method: "transfer" | "token"; txHash: string }
+  | { state: "unknown"; method: "transfer" | "token"; txHash: string }
   /** `isSaved`: this device has the signed request and can resume it. */
-  | { state: "open"; method: "relay"; isSaved: boolean }
+  | { state: "unknown"; method: "relay"; isSaved: boolean }
   | { state: "sent"; method: "transfer" | "token" | "relay"; txHash?: string };
 
 /** The chain may not know this hash yet. */
@@ -63,9 +63,9 @@ export function depositOf({
     return { state: "sent", method: "token", txHash: payment.txHash };
   }
   if (note) return { state: "sent", method: "relay", txHash: note.txHash };
-  if (transfer) return { state: "open", method: "transfer", txHash: transfer.id };
-  if (payment?.txHash) return { state: "open", method: "token", txHash: payment.txHash };
-  return isSaved || hasJob ? { state: "open", method: "relay", isSaved } : { state: "none" };
+  if (transfer) return { state: "unknown", method: "transfer", txHash: transfer.id };
+  if (payment?.txHash) return { state: "unknown", method: "token", txHash: payment.txHash };
+  return isSaved || hasJob ? { state: "unknown", method: "relay", isSaved } : { state: "none" };
 }
 
 /** An order's kept transfer has the order's ID as its `key`. */

@@ -31,8 +31,8 @@ async function makeDeposit() {
 }
 
 test.each([
-  ["a lost response", { ...SEND, drop: true }, "open"],
-  ["a node outage", { ...SEND, status: 503 }, "open"],
+  ["a lost response", { ...SEND, drop: true }, "unknown"],
+  ["a node outage", { ...SEND, status: 503 }, "unknown"],
   ["a rejection", { ...SEND, body: { result: false, code: "SIGERROR", message: "" } }, "failed"],
 ])("a deposit on Tron can be retried without paying twice after %s", async (_, fault, kind) => {
   const { id, pay } = await makeDeposit();
@@ -50,7 +50,7 @@ test("a retry that can't read the order doesn't report the earlier payment as fa
   net.next({ ...SEND, status: 503 });
   await pay();
   net.next(isDown);
-  expect(await pay()).toEqual({ kind: "open" });
+  expect(await pay()).toEqual({ kind: "unknown" });
 });
 
 test("a deposit paid by another device isn't paid again, even if the relay hasn't seen it yet", async () => {

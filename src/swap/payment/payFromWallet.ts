@@ -66,12 +66,12 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositResu
   switch (outcome.kind) {
     case "sent":
       return { kind: "sent", txHash: outcome.id };
-    case "open":
-      return { kind: "open" };
-    case "refused":
+    case "unknown":
+      return { kind: "unknown" };
+    case "failed":
       return notSentResult(broadcastErrorText(outcome.error, outcome.transfer));
     case "stopped":
       // An earlier attempt's transfer may still go through.
-      return outcome.transfer ? { kind: "open" } : stoppedResult(outcome.error, network);
+      return outcome.transfer ? { kind: "unknown" } : stoppedResult(outcome.error, network);
   }
 }

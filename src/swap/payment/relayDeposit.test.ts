@@ -48,7 +48,7 @@ test("a relayed deposit whose responses are lost is tracked, and can be retried 
     });
 
   net.next({ ...POST, drop: true, times: 2 });
-  expect(await pay()).toEqual({ kind: "open", needsApproval: false });
+  expect(await pay()).toEqual({ kind: "unknown", needsApproval: false });
   expect(job()).toMatchObject({ swapId, amount: "5", transferId: "" });
   // The next attempt must recognize this deposit on the chain as its own.
   await waitUntil(async () => (await deposits()).length === 1);

@@ -51,7 +51,7 @@ async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit
 async function resultWithoutRequest(place: DepositPlace): Promise<DepositResult> {
   const known = await readKnownDeposit(place);
   if (known.state === "sent") return { kind: "sent", txHash: known.txHash };
-  return known.state === "none" ? { kind: "changed" } : { kind: "open", needsApproval: false };
+  return known.state === "none" ? { kind: "changed" } : { kind: "unknown", needsApproval: false };
 }
 
 const notifyRelay = async (
@@ -134,7 +134,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
     const isOutcomeUnknown =
       isSaved || isTransferOutcomeUnknown(message, isAdmitted) || mapped.action === "do_not_retry";
     if (isOutcomeUnknown)
-      return { kind: "open", needsApproval: message === "APPROVAL_SIGNATURE_REQUIRED" };
+      return { kind: "unknown", needsApproval: message === "APPROVAL_SIGNATURE_REQUIRED" };
     forgetJob();
     const values = { token, native };
     if (error instanceof DepositStoppedError) {

@@ -40,7 +40,7 @@ export async function syncDeposit(
   const isLate = isSwapExpiredOrCanceled(order.status);
   if (!(order.status === "pending" || isLate) || order.source_tx_hash) return;
   let deposit = await readKnownDeposit(place);
-  if (deposit.state === "open" && deposit.method !== "relay") {
+  if (deposit.state === "unknown" && deposit.method !== "relay") {
     if (deposit.method === "transfer") await checkKeptTransfer(place, isLate);
     else {
       const { lookUpTokenPayment } = await import("./tokenPayment");

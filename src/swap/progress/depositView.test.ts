@@ -19,7 +19,7 @@ test.each<[string, Parameters<typeof viewOf>[1], ReturnType<typeof viewOf>]>([
     { kind: "handedOver", txHash: "0x1" },
     { status: { txHash: "0x1" } },
   ],
-  ["a deposit that may still go through", { kind: "open" }, {}],
+  ["a deposit that may still go through", { kind: "unknown" }, {}],
   ["changed terms", { kind: "changed" }, { toast: ["warning", "changed"] }],
   [
     "a failure that can be retried",

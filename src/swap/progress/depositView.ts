@@ -36,7 +36,7 @@ export function viewOf(t: Translate, result: DepositResult): DepositView {
       };
     }
     // The screen itself offers what the user can do next.
-    case "open":
+    case "unknown":
     case "none":
       return {};
   }

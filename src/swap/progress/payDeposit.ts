@@ -84,7 +84,7 @@ async function payThroughRelay(
   const isFirst = path === "first";
   const isOffered = isFirst || path === "subsequent";
   const terms = asset && fee !== undefined && isOffered ? { asset, fee, isFirst } : undefined;
-  const isSaved = deposit.state === "open" && deposit.method === "relay" && deposit.isSaved;
+  const isSaved = deposit.state === "unknown" && deposit.method === "relay" && deposit.isSaved;
   if (!terms && !isSaved) return NO_RESULT;
   onStage({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
   const module = await import("../payment/relayDeposit").catch(() => undefined);

@@ -101,7 +101,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
   // The order stays among the account's active swaps while it still needs to be paid or its deposit may still arrive.
   const isFollowed =
     isUnpaidRelaySwap(order) ||
-    deposit.state === "open" ||
+    deposit.state === "unknown" ||
     deposit.state === "sent" ||
     (mode === "forward" && shouldPinActiveSwapForGaslessStatus(gasless?.status));
   const isPending = order?.status === "pending";
@@ -109,7 +109,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     if (isFollowed && isPending) pinActiveSwap(accountName, place);
   }, [isFollowed, isPending, accountName, place]);
 
-  const isOutcomeUnknown = deposit.state === "open";
+  const isOutcomeUnknown = deposit.state === "unknown";
   const pay = async () => {
     if (!isOutcomeUnknown) agreedTerms.current = shownTerms;
     setRun({
@@ -130,7 +130,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     });
     change({
       isRunning: false,
-      needsApproval: result.kind === "open" && result.needsApproval === true,
+      needsApproval: result.kind === "unknown" && result.needsApproval === true,
     });
 
     const { toast, retry, status } = viewOf(t, result);

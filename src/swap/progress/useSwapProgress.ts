@@ -157,7 +157,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const place = useDepositPlace(wallet, swapId);
   const deposit = useKnownDeposit(place);
   const [hadRelayAttempt, setHadRelayAttempt] = useState(false);
-  const isRelayOutcomeUnknown = deposit.state === "open" && deposit.method === "relay";
+  const isRelayOutcomeUnknown = deposit.state === "unknown" && deposit.method === "relay";
   if (isRelayOutcomeUnknown && !hadRelayAttempt) setHadRelayAttempt(true);
 
   // Paying in the user token

@@ -17,7 +17,7 @@ export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, i
   const place = useDepositPlace(wallet, swapId);
   const deposit = useKnownDeposit(place);
 
-  const isPaid = deposit.state === "sent" || deposit.state === "open";
+  const isPaid = deposit.state === "sent" || deposit.state === "unknown";
   const isLate =
     order !== undefined &&
     isSwapExpiredOrCanceled(order.status) &&

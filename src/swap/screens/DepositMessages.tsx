@@ -33,7 +33,7 @@ export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
       {text}
     </Text>
   );
-  const isOutcomeUnknown = deposit.state === "open";
+  const isOutcomeUnknown = deposit.state === "unknown";
   const { problem } = verdict;
 
   const forwardText = (): ReactNode => {

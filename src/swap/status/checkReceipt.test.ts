@@ -32,7 +32,7 @@ test("a relayed deposit isn't reported as failed until it can be paid again", as
   const run = executeTransferGasless({ ...(await gaslessTransfer()), recipient: deposit, swapId });
   await expect(run).rejects.toThrow("Transfer status query failed");
   expect(await checkReceipt(place, "0x1", true)).toBeUndefined();
-  expect(await readKnownDeposit(place)).toMatchObject({ state: "open" });
+  expect(await readKnownDeposit(place)).toMatchObject({ state: "unknown" });
 
   net.transferRelay.hold();
   await waitUntil(() => net.transferRelay.admitted().some(({ status }) => status === "FAILED"));

@@ -76,7 +76,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
   });
 
   const isAwaited = order?.status === "pending" && !order.source_tx_hash;
-  const isOutcomeUnknown = deposit.state === "open" && deposit.method !== "relay";
+  const isOutcomeUnknown = deposit.state === "unknown" && deposit.method !== "relay";
   const checkDeposit = async () => {
     if (!order) return;
     if (order.direction === "sell_nvt") {

@@ -102,7 +102,7 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
     respondWithHash(request, outcome.id);
     return false;
   }
-  if (outcome.kind === "refused" && outcome.error.reason === "failedInBlock") {
+  if (outcome.kind === "failed" && outcome.error.reason === "failedInBlock") {
     // Keeps the record, so that the request isn't offered again if the response is lost.
     unsettledTransfers.put({ ...outcome.transfer, isSent: true });
     showDappToast(
@@ -113,7 +113,8 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
     respondWithHash(request, outcome.id);
     return false;
   }
-  const isUnknown = outcome.kind === "open" || (outcome.kind === "stopped" && !!outcome.transfer);
+  const isUnknown =
+    outcome.kind === "unknown" || (outcome.kind === "stopped" && !!outcome.transfer);
   if (!isUnknown) fail(request, errorTextOf(outcome));
   else if (!service.isAwaited(request)) notifyUnknownOutcome();
   return isUnknown;
@@ -182,7 +183,7 @@ export async function signRequest(request: SessionRequest, parsed: ParsedRequest
 
 /** After a restart, unanswered requests arrive again. One that was already sent must not be offered as new. */
 async function receiveRequest(request: SessionRequest): Promise<void> {
-  const status = await requestStatusOf(request).catch(() => ({ is: "open" }) as const);
+  const status = await requestStatusOf(request).catch(() => ({ is: "unknown" }) as const);
   if (status.is === "sent") respondWithHash(request, status.hash);
   else if (status.is === "dead") await service.rejectRequest(request.topic, request.id);
   else if (service.isAwaited(request)) useWalletConnectStore.getState().addRequest(request);

@@ -24,7 +24,7 @@ type RequestStatus =
   | { is: "new" | "dead" }
   /** Includes a transaction that failed in its block. The DApp can read the outcome from the chain. */
   | { is: "sent"; hash: string }
-  | { is: "open" };
+  | { is: "unknown" };
 
 /** Finds out what happened to a request that may have been sent before the app was restarted. */
 export async function requestStatusOf(request: SessionRequest): Promise<RequestStatus> {
@@ -34,7 +34,7 @@ export async function requestStatusOf(request: SessionRequest): Promise<RequestS
   if (!kept) return { is: "new" };
   if (kept.isSent && idsOf(kept).length === 1) return { is: "sent", hash: kept.id };
   const chainInfo = chainInfoOf(chainIdOf(request));
-  if (!chainInfo) return { is: "open" };
+  if (!chainInfo) return { is: "unknown" };
   const checked = await checkTransfer({
     ...kept.sender,
     key: kept.key,
@@ -47,6 +47,6 @@ export async function requestStatusOf(request: SessionRequest): Promise<RequestS
     case "dead":
       return { is: "dead" };
     default:
-      return { is: "open" };
+      return { is: "unknown" };
   }
 }

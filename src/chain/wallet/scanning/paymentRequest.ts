@@ -12,9 +12,9 @@ import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
 import type { TextKey } from "@/i18n/keys";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
-type Rejection = { kind: "refused"; text: TextKey; hint?: TextKey };
+type Rejection = { kind: "rejected"; text: TextKey; hint?: TextKey };
 
-const rejection = (text: TextKey, hint?: TextKey): Rejection => ({ kind: "refused", text, hint });
+const rejection = (text: TextKey, hint?: TextKey): Rejection => ({ kind: "rejected", text, hint });
 const TRY_ANOTHER = "wallet:sendChooseAddressBook.pleaseTryAnotherCode";
 const INVALID = rejection("wallet:sendChooseAddressBook.thisQRCodeIsInvalid", TRY_ANOTHER);
 

@@ -30,7 +30,7 @@ function outcomeOf(text: string, isLegacy = false): string {
         .join(" ");
     case "pickChain":
       return `which chain? ${outcome.address}`;
-    case "refused":
+    case "rejected":
       return outcome.title.replace(/^.*[:.]/, "");
     case "bridge":
       return "bridge";

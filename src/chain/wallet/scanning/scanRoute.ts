@@ -17,7 +17,7 @@ type ScanOutcome =
   /** The address is valid on several chains. */
   | { kind: "pickChain"; address: string }
   | { kind: "bridge"; memo: KelvBridgeMemo }
-  | ({ kind: "refused" } & ScanRejection);
+  | ({ kind: "rejected" } & ScanRejection);
 
 type Context = {
   networkMode: NetworkMode;
@@ -51,7 +51,7 @@ const COINS = {
 function routeOfPayment(code: ScannedQr, { networkMode, config }: Context): ScanOutcome {
   switch (code.kind) {
     case "unknown":
-      return { kind: "refused", ...UNRECOGNIZED };
+      return { kind: "rejected", ...UNRECOGNIZED };
     case "kelvAddress":
       return { kind: "open", route: "send", params: { initialAddress: code.address } };
     case "evmAddress":
@@ -62,7 +62,7 @@ function routeOfPayment(code: ScannedQr, { networkMode, config }: Context): Scan
       return chain
         ? { kind: "open", ...sendRouteOn(chain, code.address) }
         : {
-            kind: "refused",
+            kind: "rejected",
             title: "wallet:scanRouting.networkMismatchTitle",
             message: TRY_ANOTHER,
             button: "common:back",
@@ -81,14 +81,14 @@ export function routeOfScan(text: string, context: Context): ScanOutcome {
     const request = parsePaymentDeepLink(text);
     return request
       ? { kind: "open", route: "paymentSend", params: request }
-      : { kind: "refused", ...UNRECOGNIZED, button: "common:ok" };
+      : { kind: "rejected", ...UNRECOGNIZED, button: "common:ok" };
   }
   const bridge = parseKelvBridgeQr(text);
   if (bridge.kind === "ok") return { kind: "bridge", memo: bridge.memo };
   const code = classifyScannedQr(text);
   if (context.isLegacy && code.kind !== "kelvAddress" && code.kind !== "unknown") {
     return {
-      kind: "refused",
+      kind: "rejected",
       title: "vexa:legacyUnsupported.title",
       message: "wallet:scanRouting.legacyUnsupportedMessage",
       button: "common:ok",

@@ -31,7 +31,7 @@ type BridgeRejection = "wrongAccount" | "unusable" | "noBalance" | "tooLittle" |
 type BridgeOutcome =
   | { kind: "ready"; params: TransactionSummaryParams }
   | { kind: "declined" }
-  | { kind: "refused"; reason: BridgeRejection; title: string; message?: string };
+  | { kind: "rejected"; reason: BridgeRejection; title: string; message?: string };
 
 /**
  * Turns the memo of a bridge code into the parameters for the payment's summary, or into the reason why it can't be
@@ -83,16 +83,16 @@ export function useBridgePayment() {
     if (isAddedNetwork(networkMode)) {
       const title = t("sendChooseAddressBook.bridgeUnsupported");
       const message = t("own:addedNetwork.bridge", { network: networkMode });
-      return { kind: "refused", reason: "wrongAccount", title, message };
+      return { kind: "rejected", reason: "wrongAccount", title, message };
     }
     if (isLegacy) {
       const title = t("vexa:legacyUnsupported.title");
       const message = t("vexa:legacyUnsupported.message");
-      return { kind: "refused", reason: "wrongAccount", title, message };
+      return { kind: "rejected", reason: "wrongAccount", title, message };
     }
     if (bridgeSenderMismatch(memo, account?.shortAddress)) {
       return {
-        kind: "refused",
+        kind: "rejected",
         reason: "wrongAccount",
         title: t("sendChooseAddressBook.bridgeInvalidSenderTitle"),
         message: t("sendChooseAddressBook.bridgeInvalidSenderMessage", {
@@ -105,14 +105,14 @@ export function useBridgePayment() {
     const scanned = isValid && buildKelvBridgeScanResult(memo);
     if (!scanned) {
       const title = t("sendChooseAddressBook.bridgeUnsupported");
-      return { kind: "refused", reason: "unusable", title };
+      return { kind: "rejected", reason: "unusable", title };
     }
     const gate = bridgeVexaGate(memo, vexaAddress);
     if (gate && !(await isConfirmed(gate))) return { kind: "declined" };
 
     const status = await currentStatus();
     if (!status) {
-      return { kind: "refused", reason: "noBalance", title: t("common:networkUnstable") };
+      return { kind: "rejected", reason: "noBalance", title: t("common:networkUnstable") };
     }
     const fee = getDefaultGasFee(account);
     const spendable = status.txMaxSpendable ?? status.availableBalance;
@@ -126,11 +126,11 @@ export function useBridgePayment() {
       };
       const unit = { symbol: "KELV", unitScale: DIVIDE_AMOUNT };
       const title = shortfallText(t, figures, unit) ?? t("send.insufficientBalance");
-      return { kind: "refused", reason: "tooLittle", title };
+      return { kind: "rejected", reason: "tooLittle", title };
     }
     const params = bridgeSummaryParams(scanned, fee);
     if (params) return { kind: "ready", params };
     const title = t("sendChooseAddressBook.bridgeInvalidPayload");
-    return { kind: "refused", reason: "noAmount", title };
+    return { kind: "rejected", reason: "noAmount", title };
   };
 }

@@ -17,7 +17,7 @@ export function usePaymentRequest(spendable: DecimalInput, onEnd: () => void) {
 
   return async (text: string): Promise<void> => {
     const result = await resolvePaymentRequest(text, { shortAddress, spendable });
-    if (result.kind === "refused") {
+    if (result.kind === "rejected") {
       const text2 = result.hint && t(result.hint);
       toast.show({ type: "error", position: "bottom", text1: t(result.text), text2 });
     } else {

@@ -59,14 +59,14 @@ export function PaymentScanner() {
         setIsScanning(false);
         setAddress(outcome.address);
         return undefined;
-      case "refused":
+      case "rejected":
         return showRejection(outcome);
       case "bridge": {
         setIsWaiting(true);
         const payment = await prepareBridgePayment(outcome.memo);
         setIsWaiting(false);
         if (payment.kind === "declined") return leave();
-        if (payment.kind === "refused") {
+        if (payment.kind === "rejected") {
           return showError(payment.title, payment.message, t("common:ok"));
         }
         return open({ route: "transactionSummary", params: payment.params });

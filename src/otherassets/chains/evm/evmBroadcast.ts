@@ -70,14 +70,14 @@ export async function broadcastKeptEvmTransfer(
       classify(error): Verdict<Exclude<EvmBroadcastReason, "transient">> {
         cause = error;
         const rpcError = rpcErrorIn(error);
-        if (!rpcError) return "open";
+        if (!rpcError) return "unknown";
         const { message: detail } = rpcError;
         const kind = classifyNodeError(rpcError);
         if (kind === "sent") return kind;
         // An unknown message is a rejection, too, but doesn't prove that the transfer can't be paid anymore.
         return kind
           ? { reason: kind, detail }
-          : { reason: "rejected", detail, checkChain: async () => "open" };
+          : { reason: "rejected", detail, checkChain: async () => "unknown" };
       },
       failure: (reason, drop, detail) => new EvmBroadcastError(reason, drop, detail, cause),
     },

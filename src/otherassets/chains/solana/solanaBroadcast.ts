@@ -112,7 +112,7 @@ export async function broadcastCachedSolanaTransfer(
   const checkBlockhash = async (): Promise<RejectedTransferStatus> => {
     if (await isKnown(networkMode, signature)) return "sent";
     const isOver = await isSolanaTransactionExpired(networkMode, signature, lastValidBlockHeight);
-    return isOver ? "dead" : "open";
+    return isOver ? "dead" : "unknown";
   };
 
   await deliverKept<RejectionReason>(transfer, {
@@ -129,7 +129,7 @@ export async function broadcastCachedSolanaTransfer(
         case "alreadyProcessed":
           return "sent";
         case "transient":
-          return "open";
+          return "unknown";
         case "blockhashNotFound":
           return { reason: "expired", checkChain: checkBlockhash };
         case "insufficientFundsForRent": {

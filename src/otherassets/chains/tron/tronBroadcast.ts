@@ -51,9 +51,9 @@ export const broadcastKeptTronTransfer = async (
         );
       },
       classify(error): Verdict<RejectionReason> {
-        if (!(error instanceof TronRejectionError)) return "open";
+        if (!(error instanceof TronRejectionError)) return "unknown";
         const { code = "", message: detail } = error;
-        if (CODES_WITHOUT_VERDICT.includes(code)) return "open";
+        if (CODES_WITHOUT_VERDICT.includes(code)) return "unknown";
         const isExpired = code === "TRANSACTION_EXPIRATION_ERROR" || /expired/i.test(detail);
         return { reason: isExpired ? "expired" : "rejected", detail };
       },

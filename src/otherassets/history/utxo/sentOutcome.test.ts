@@ -117,7 +117,7 @@ test("bitcoin: a payment hasn't failed if an earlier attempt is confirmed in its
   const { signed, pay, post, giveUp } = await walletOn("bitcoin");
   net.next({ path: "/bitcoin/tx", method: "POST", status: 503 });
   const first = await atHighFee(async () => {
-    expect(await pay(100_000n)).toBe("open");
+    expect(await pay(100_000n)).toBe("unknown");
     return signed(100_000n);
   });
   await giveUp(100_000n);

@@ -111,7 +111,7 @@ export function watchTransferJob({ account, job, isSendOpen, sentNotices, signal
       return;
     }
     const outcome = await lookUpTransfer(saved);
-    if (outcome.state !== "open") await settle(outcome);
+    if (outcome.state !== "unknown") await settle(outcome);
   };
 
   /**

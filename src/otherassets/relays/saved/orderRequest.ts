@@ -52,7 +52,7 @@ async function clearIfEnded<R extends SavedRequest>(
     const saved = await readGaslessSubmission(key);
     if (!isForOrder(request, saved)) return;
     const outcome = await lookUp(saved);
-    if (outcome.state !== "open") await removeEndedRequest(key, saved, outcome);
+    if (outcome.state !== "unknown") await removeEndedRequest(key, saved, outcome);
   });
 }
 
@@ -73,7 +73,7 @@ export async function clearEndedRequest(request: OrderRequest): Promise<void> {
     transferSubmissionKey(networkMode, network, sender),
     async (saved) => {
       const outcome = await lookUpTransfer(saved);
-      if (outcome.state !== "open") await endJobOf(saved, outcome);
+      if (outcome.state !== "unknown") await endJobOf(saved, outcome);
       return outcome;
     },
   );

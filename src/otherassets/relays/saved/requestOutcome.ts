@@ -4,9 +4,9 @@ import { wait } from "@/base/async/wait";
 
 /** `txHash` is set if the relay reports it. */
 export type FinalRequestOutcome = { state: "paid"; txHash?: string } | { state: "unpaid" };
-export type RequestOutcome = FinalRequestOutcome | { state: "open" };
+export type RequestOutcome = FinalRequestOutcome | { state: "unknown" };
 
-export const OPEN = { state: "open" } as const;
+export const UNKNOWN = { state: "unknown" } as const;
 export const UNPAID = { state: "unpaid" } as const;
 
 type Reads = {
@@ -43,7 +43,7 @@ export async function isNonceUsedAfterRecheck(
   }
 }
 
-/** What the chain says about the request. If a read fails, the outcome stays open. */
+/** What the chain says about the request. If a read fails, the outcome stays unknown. */
 export async function readOutcomeOnChain({
   deadline,
   chainTime,
@@ -53,10 +53,10 @@ export async function readOutcomeOnChain({
   try {
     // Read the time first: a nonce that's read after the deadline gives the final answer.
     const isExpired = isPastDeadline(await chainTime(), deadline);
-    if (isNonceShared && !isExpired) return OPEN;
+    if (isNonceShared && !isExpired) return UNKNOWN;
     if (await isNonceUsed()) return { state: "paid" };
-    return isExpired ? UNPAID : OPEN;
+    return isExpired ? UNPAID : UNKNOWN;
   } catch {
-    return OPEN;
+    return UNKNOWN;
   }
 }

@@ -200,7 +200,7 @@ async function findSaved(
   if (!saved) return undefined;
   if (isSameTransfer(saved, terms, input)) return saved;
   const outcome = await lookUpTransfer(saved);
-  if (outcome.state === "open") {
+  if (outcome.state === "unknown") {
     throw paysTheSame(saved, input)
       ? new SavedRequestUnavailableError()
       : new PreviousRelayTransferPendingError();

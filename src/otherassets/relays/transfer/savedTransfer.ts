@@ -12,7 +12,7 @@ import { removeEndedRequest } from "../saved/removeEndedRequest";
 import {
   readOutcomeOnChain,
   isNonceUsedAfterRecheck,
-  type OPEN,
+  type UNKNOWN,
   type FinalRequestOutcome,
   UNPAID,
 } from "../saved/requestOutcome";
@@ -112,7 +112,7 @@ export async function submitSavedTransfer(
     if (!isDefiniteRejection(error, mayHaveArrived)) throw uncertain();
     // The relay may have carried out the transfer and then forgotten it.
     const outcome = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
-    if (outcome.state === "open" && (await isNonceUsed(transfer).catch(() => true)))
+    if (outcome.state === "unknown" && (await isNonceUsed(transfer).catch(() => true)))
       throw uncertain();
     const isPaid = outcome.state === "paid";
     await removeEndedRequest(key, transfer, isPaid ? outcome : UNPAID).catch(() => undefined);
@@ -191,7 +191,7 @@ export const finalOutcomeOf = (status: TransferGaslessStatusRecord): FinalTransf
 /** Asks the relay that the transfer was signed for. If it doesn't report a final status, checks the chain. */
 export async function lookUpTransfer(
   transfer: GaslessSubmission,
-): Promise<FinalTransferOutcome | typeof OPEN> {
+): Promise<FinalTransferOutcome | typeof UNKNOWN> {
   const { networkMode, network, origin, body, transferId } = transfer;
   if (transferId && origin === gaslessSubmissionOrigin("transfer", networkMode)) {
     const status = await getTransferGaslessStatus(networkMode, transferId).catch(() => undefined);

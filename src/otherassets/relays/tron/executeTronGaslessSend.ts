@@ -219,7 +219,7 @@ async function removeEnded(
 async function findSaved(
   key: Key,
   send: TronGaslessSend,
-): Promise<{ open: SavedTronForward } | { paid: TronGaslessResult } | "unpaid" | undefined> {
+): Promise<{ resumable: SavedTronForward } | { paid: TronGaslessResult } | "unpaid" | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
     if (!(error instanceof SavedRequestUnavailableError)) throw error;
     // This run fails, since the damaged request may have paid. The next run signs a new one.
@@ -230,8 +230,8 @@ async function findSaved(
   const amount = BigInt(send.recipientAmount);
   const paysTheSame = termsOfTronForwardFor(saved, { ...send, amount }) !== undefined;
   const outcome = await lookUpTronForward(saved);
-  if (outcome.state === "open") {
-    if (paysTheSame) return { open: saved };
+  if (outcome.state === "unknown") {
+    if (paysTheSame) return { resumable: saved };
     throw new TronGaslessExecutionError("PREVIOUS_PENDING", "PREVIOUS_PENDING");
   }
   if (!paysTheSame) {
@@ -267,7 +267,7 @@ async function forward(
     const isRejected = error instanceof TronGaslessApiError && error.isRejection;
     const outcome: Awaited<ReturnType<typeof lookUpTronForward>> =
       isNew && !isPosted && isRejected ? UNPAID : await lookUpTronForward(saved);
-    if (outcome.state === "open") {
+    if (outcome.state === "unknown") {
       throw new TronGaslessExecutionError("OUTCOME_OPEN", "OUTCOME_OPEN");
     }
     await removeEnded(key, saved, outcome, send);
@@ -287,8 +287,8 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
     throw new RelayFeeChangedError(BigInt(flatFee));
   }
   if (found && "paid" in found) return found.paid;
-  if (found) assertFee(found.open.body.request.fee, send);
-  const request = found?.open ?? (await prepare(send, chainId));
+  if (found) assertFee(found.resumable.body.request.fee, send);
+  const request = found?.resumable ?? (await prepare(send, chainId));
   if (!found) await saveGaslessSubmission(key, request);
   try {
     await send.onPrepared?.(request, found !== undefined);

@@ -54,14 +54,14 @@ async function outcomeOf(
   const chainTime = await readTransferChainTimestamp({ networkMode, network });
   const nonce = await getGaslessRelayNonce(networkMode, { network, account: from });
   if (nonce > Number(request.nonce)) return { state: "paid" };
-  return { state: isPastDeadline(chainTime, request.deadline) ? "unpaid" : "open" };
+  return { state: isPastDeadline(chainTime, request.deadline) ? "unpaid" : "unknown" };
 }
 
 export const lookUpRelayV1Request = (
   payment: Payment,
   saved: GaslessRelayRequest,
 ): Promise<RequestOutcome> =>
-  outcomeOf(payment, saved).catch((): RequestOutcome => ({ state: "open" }));
+  outcomeOf(payment, saved).catch((): RequestOutcome => ({ state: "unknown" }));
 
 export class RelayV1Error extends Error {
   override readonly name = "RelayV1Error";
@@ -110,7 +110,7 @@ async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undef
   const { state } = await outcomeOf(payment, saved).catch(() => {
     throw new RelayV1Error("OUTCOME_OPEN");
   });
-  if (state === "open") {
+  if (state === "unknown") {
     const fee = BigInt(saved.request.amount) - payment.recipientAmount;
     if (fee !== payment.fee) throw new RelayFeeChangedError(fee);
     return saved;

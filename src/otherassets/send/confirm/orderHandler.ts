@@ -27,7 +27,7 @@ export async function orderHandlerOf(
 ) {
   const { buyOrderId } = params;
   if (!buyOrderId) return undefined;
-  const { check, onRefused, markPaid } = await fetchDependency("buyOrders");
+  const { check, onTransferFailed, markPaid } = await fetchDependency("buyOrders");
   const { networkMode, asset, from } = transfer;
   const { network } = asset;
   const payment = (name: OrderPaymentName): OrderPayment => ({ buyOrderId, networkMode, name });
@@ -39,7 +39,7 @@ export async function orderHandlerOf(
       const { sender: address, nonce } = senderAndNonceOf(request);
       return check({ ...payment({ network, address, nonce }), hasPaid }, params);
     },
-    onTransferRefused: () => onRefused(kept),
+    onTransferFailed: () => onTransferFailed(kept),
     onPaid: (txHash: string) => markPaid(buyOrderId, txHash, network),
   };
 }

@@ -85,15 +85,15 @@ describe("a payment that's started over after a reload is made only once", () =>
     ["its code couldn't be loaded", "relayV1", WITHOUT_CODE, "failed", "sent"],
     ["its code couldn't be loaded", "transferRelay", WITHOUT_CODE, "failed", "sent"],
     ["its code couldn't be loaded", "tronRelay", WITHOUT_CODE, "failed", "sent"],
-    ["the app was closed after the approval", "direct", CLOSED_AFTER_APPROVAL, "open", "sent"],
-    ["the app was closed after the approval", "relayV1", CLOSED_AFTER_APPROVAL, "open", "sent"],
-    ["the service was unavailable", "direct", KEPT_AWAY, "open", "sent"],
-    ["the service was unavailable", "relayV1", KEPT_AWAY, "open", "sent"],
-    ["the service was unavailable", "transferRelay", KEPT_AWAY, "unclear", "sent"],
-    ["the service was unavailable", "tronRelay", KEPT_AWAY, "open", "sent"],
-    ["the response was lost", "direct", LOST, "open", "sent"],
-    ["the response was lost", "relayV1", LOST, "open", "paidBefore"],
-    ["the response was lost", "transferRelay", LOST, "unclear", "sent"],
+    ["the app was closed after the approval", "direct", CLOSED_AFTER_APPROVAL, "unknown", "sent"],
+    ["the app was closed after the approval", "relayV1", CLOSED_AFTER_APPROVAL, "unknown", "sent"],
+    ["the service was unavailable", "direct", KEPT_AWAY, "unknown", "sent"],
+    ["the service was unavailable", "relayV1", KEPT_AWAY, "unknown", "sent"],
+    ["the service was unavailable", "transferRelay", KEPT_AWAY, "needsRecheck", "sent"],
+    ["the service was unavailable", "tronRelay", KEPT_AWAY, "unknown", "sent"],
+    ["the response was lost", "direct", LOST, "unknown", "sent"],
+    ["the response was lost", "relayV1", LOST, "unknown", "paidBefore"],
+    ["the response was lost", "transferRelay", LOST, "needsRecheck", "sent"],
     ["the history couldn't be saved", "direct", HISTORY_FULL, "sent"],
     ["the history couldn't be saved", "relayV1", HISTORY_FULL, "sent", "paidBefore"],
     ["the history couldn't be saved", "tronRelay", HISTORY_FULL, "sent", "sent"],
@@ -140,7 +140,7 @@ test("a payment that an earlier attempt may have made isn't called failed if its
   const payment = await confirmedPayment("transferRelay", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
   expect(await payTransfer({ ...payment, isRepeated: true }, watch, steps)).toMatchObject({
-    kind: "open",
+    kind: "unknown",
   });
 });
 

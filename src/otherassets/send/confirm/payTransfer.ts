@@ -22,7 +22,7 @@ export type ConfirmedPayment = SummaryPayment & {
   approvalHash?: string;
 };
 
-/** Without "notBegun", which has become "failed", or "open" if an earlier attempt may still go through. */
+/** Without "notBegun", which has become "failed", or "unknown" if an earlier attempt may still go through. */
 export type FinalSendResult = Exclude<SendResult, { kind: "notBegun" }>;
 
 type PaymentCallbacks = {
@@ -116,9 +116,9 @@ export async function payTransfer(
 ): Promise<FinalSendResult> {
   const result = await pay(payment, callbacks, steps).catch((error: unknown): SendResult => {
     console.error("A transfer failed unexpectedly:", error);
-    return { kind: isChunkLoadError(error) ? "notBegun" : "open" };
+    return { kind: isChunkLoadError(error) ? "notBegun" : "unknown" };
   });
   if (result.kind !== "notBegun") return result;
   // A transfer that an earlier attempt has signed may still go through.
-  return { kind: payment.isRepeated ? "open" : "failed", text: UNSTABLE };
+  return { kind: payment.isRepeated ? "unknown" : "failed", text: UNSTABLE };
 }

@@ -13,12 +13,12 @@ import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OrderHandler } from "./orderHandler";
 import { directSendKey } from "./sendKey";
 
-/** "open" if it may still go through, or if that can't be checked. */
-type PreviousAttempt = "none" | "open" | "paid";
+/** "unknown" if it may still go through, or if that can't be checked. */
+type PreviousAttempt = "none" | "unknown" | "paid";
 
 /** The result if the check for an earlier attempt fails. Either way, nothing new is sent. */
 export const attemptAfterError = (error: unknown) =>
-  isChunkLoadError(error) ? "notBegun" : "open";
+  isChunkLoadError(error) ? "notBegun" : "unknown";
 
 /**
  * Looks for an earlier direct transfer of this payment. Removes its record if it has ended, unless it has paid an
@@ -35,10 +35,10 @@ export async function findDirectAttempt(
   const found = await checkTransfer(place);
   if (!found) return "none";
   const { finding, transfer: kept } = found;
-  if (finding.state === "notFound" || finding.state === "noAnswer") return "open";
+  if (finding.state === "notFound" || finding.state === "noAnswer") return "unknown";
   const isPaid = finding.state === "known";
   if (!isPaid || !kept.isOrder) await removeKeptTransfer(place, kept.id);
-  if (!isPaid) await order?.onTransferRefused();
+  if (!isPaid) await order?.onTransferFailed();
   return isPaid ? "paid" : "none";
 }
 
@@ -53,7 +53,7 @@ async function findTransferRelayAttempt(
   const saved = await readValidTransfer(key);
   if (!saved || !termsOfTransferFor(saved, { ...transfer, buyOrderId })) return "none";
   const outcome = await lookUpTransfer(saved);
-  if (outcome.state === "open") return "open";
+  if (outcome.state === "unknown") return "unknown";
   await forget(key, saved, outcome);
   await endJobOf(saved, outcome);
   return outcome.state === "paid" ? "paid" : "none";
@@ -73,7 +73,7 @@ async function findTronRelayAttempt(
   });
   if (!saved || !termsOfTronForwardFor(saved, { ...transfer, buyOrderId })) return "none";
   const outcome = await lookUpTronForward(saved);
-  if (outcome.state === "open") return "open";
+  if (outcome.state === "unknown") return "unknown";
   await forget(key, saved, outcome);
   return outcome.state === "paid" ? "paid" : "none";
 }
@@ -107,7 +107,7 @@ async function findRelayV1Attempt({
   const saved = await readRelayV1Request(payment);
   if (!saved) return "none";
   const { state } = await lookUpRelayV1Request(payment, saved);
-  if (state === "open") return "open";
+  if (state === "unknown") return "unknown";
   await removeGaslessSubmission(relayV1Key(payment));
   return state === "paid" ? "paid" : "none";
 }

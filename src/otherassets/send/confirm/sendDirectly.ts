@@ -89,7 +89,7 @@ export function failureResult(error: unknown, transfer: PlannedTransfer): SendRe
 /** For errors that stop this attempt while an earlier one may still go through. */
 export function unknownOutcome(error: unknown, transfer: PlannedTransfer): SendResult {
   const result = failureResult(error, transfer);
-  return { kind: "open", text: result.kind === "failed" ? result.text : undefined };
+  return { kind: "unknown", text: result.kind === "failed" ? result.text : undefined };
 }
 
 function logFailure({ asset, networkMode }: PlannedTransfer, error: unknown) {
@@ -124,7 +124,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<SendResult> 
 
   const earlier = await findRelayAttempt(transfer, buyOrderId).catch(attemptAfterError);
   if (earlier === "notBegun") return { kind: "notBegun" };
-  if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
+  if (earlier === "unknown") return { kind: "previousPending", text: PENDING_HINT };
   if (earlier === "paid") return { kind: "paidBefore" };
 
   // A payment that's more than a day old isn't the one that the user wants to make now.
@@ -171,14 +171,14 @@ export async function sendDirectly(payment: DirectPayment): Promise<SendResult> 
   switch (outcome.kind) {
     case "sent":
       return isOlder(outcome) ? { kind: "paidBefore" } : sentResultOf(outcome);
-    case "open":
+    case "unknown":
       if (isEvm(transfer) && outcome.error) {
         logFailure(transfer, outcome.error.cause ?? outcome.error);
       }
-      return { kind: "open", text: unknownOutcomeText(outcome.error, outcome.transfer) };
-    case "refused": {
+      return { kind: "unknown", text: unknownOutcomeText(outcome.error, outcome.transfer) };
+    case "failed": {
       const { error, transfer: kept } = outcome;
-      await order?.onTransferRefused();
+      await order?.onTransferFailed();
       if (isEvm(transfer)) logFailure(transfer, error.cause ?? error);
       const text = broadcastErrorText(error, kept);
       return { kind: "failed", text, isFinal: error.reason === "nonceConflict" };

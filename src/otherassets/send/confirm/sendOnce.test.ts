@@ -104,7 +104,7 @@ afterEach(() => jest.restoreAllMocks());
 
 test("retrying a direct transfer after a lost response shows its result and doesn't pay again", async () => {
   network.next({ ...POST, drop: true });
-  expect(await direct()).toMatchObject({ kind: "open" });
+  expect(await direct()).toMatchObject({ kind: "unknown" });
   expect(recorded).not.toHaveBeenCalled();
   expect(await direct()).toMatchObject({ kind: "sent", isFeeInToken: false });
   expect(recorded).toHaveBeenCalledTimes(1);
@@ -117,7 +117,7 @@ test("a payment that may still go through isn't called failed if its replacement
   network.next({ ...POST, rpcError: { code: -32000, message: "transaction underpriced" } });
   await direct();
   const problem: KeyedText = { key: "common:amountPlusGasExceedsBalance" };
-  expect(await direct({}, problem)).toEqual({ kind: "open", text: problem });
+  expect(await direct({}, problem)).toEqual({ kind: "unknown", text: problem });
   expect(await direct()).toMatchObject({ kind: "sent" });
   expect(await received()).toBe(AMOUNT);
 });
@@ -142,15 +142,15 @@ test("a resumed transfer shows its result, even if it's days old", async () => {
 test("a payment that may still go through by one method isn't made by another", async () => {
   network.next({ ...POST, status: 503 });
   await direct();
-  expect(await gasless()).toMatchObject({ kind: "refused" });
+  expect(await gasless()).toMatchObject({ kind: "previousPending" });
   network.next({ ...POST, drop: true });
   await direct();
   expect(await gasless()).toEqual({ kind: "paidBefore" });
   expect(await received()).toBe(AMOUNT);
 
   network.next({ ...RELAY, status: 503 });
-  expect(await gasless()).toMatchObject({ kind: "open" });
-  expect(await direct()).toMatchObject({ kind: "refused" });
+  expect(await gasless()).toMatchObject({ kind: "unknown" });
+  expect(await direct()).toMatchObject({ kind: "previousPending" });
   expect(await gasless()).toMatchObject({ kind: "sent", isFeeInToken: true });
   expect(await received()).toBe(AMOUNT * 2n);
 });
@@ -209,7 +209,7 @@ describe("through the transfer relay", () => {
 
   test("retrying after a lost response costs the fee that was signed, even if the relay's fee has risen", async () => {
     network.next({ ...POST, drop: true, times: 2 });
-    expect(await relayed(500_000n)).toMatchObject({ kind: "unclear" });
+    expect(await relayed(500_000n)).toMatchObject({ kind: "needsRecheck" });
     network.transferRelay.change({ fee: "700000" });
     expect(await relayed(700_000n)).toEqual({ kind: "changed", fee: 500_000n });
     expect(await relayed(500_000n)).toMatchObject({ kind: "sent", fee: 500_000n });
@@ -293,21 +293,21 @@ describe("through the transfer relay", () => {
     expect(text.key).toBe("otherAssets:send.transferGaslessErrors.prepareFailed");
     network.next({ ...POST, status: 503, times: 2 });
     await relayed(500_000n, { amount: 1_000_000n });
-    expect(await relayed(500_000n)).toEqual({ kind: "refused", text: PENDING_HINT });
+    expect(await relayed(500_000n)).toEqual({ kind: "previousPending", text: PENDING_HINT });
   });
 
   test("pressing again while a transfer is running doesn't start another one", async () => {
     let second: ReturnType<typeof relayed> | undefined;
     submitted.mockImplementationOnce(() => (second = relayed(500_000n)));
     expect(await relayed(500_000n)).toMatchObject({ kind: "sent" });
-    expect(await second).toEqual({ kind: "refused", text: PENDING_HINT });
+    expect(await second).toEqual({ kind: "previousPending", text: PENDING_HINT });
     expect(network.transferRelay.admitted()).toHaveLength(1);
   });
 });
 
 test("a gasless request whose response was lost isn't signed again when the fee changes", async () => {
   network.next({ ...RELAY, drop: true });
-  expect(await gasless()).toMatchObject({ kind: "open" });
+  expect(await gasless()).toMatchObject({ kind: "unknown" });
   expect(await gasless(1n)).toEqual({ kind: "paidBefore" });
   expect(await received()).toBe(AMOUNT);
 });

@@ -24,7 +24,7 @@ export type SendResult =
   /** An earlier attempt has already paid, so nothing new was signed. */
   | { kind: "paidBefore" }
   /** It may still go through. */
-  | { kind: "open"; text?: MessageText }
+  | { kind: "unknown"; text?: MessageText }
   | {
       kind: "failed";
       text: MessageText;
@@ -43,13 +43,13 @@ export type SendResult =
   /** Some of the app's code couldn't be loaded, so nothing was done. */
   | { kind: "notBegun" }
   /** Not started, because an earlier transfer may still go through. */
-  | { kind: "refused"; text: KeyedText }
+  | { kind: "previousPending"; text: KeyedText }
   /** The fee has gone up, so the user has to confirm again. */
   | { kind: "feeRisen" }
   /** The same for a relay's fee, in the token's base units. It may also have gone down. */
   | { kind: "changed"; fee: bigint }
-  /** The outcome can't be determined right now. The wallet keeps track of the relay's transfer. */
-  | { kind: "unclear"; text: KeyedText };
+  /** It may still go through, and the relay may know more, so the summary checks again immediately. */
+  | { kind: "needsRecheck"; text: KeyedText };
 
 /** Sets the stage that the progress page shows. */
 export type ShowStage = (stage: {

@@ -54,7 +54,7 @@ export type RelayPayment = {
 /** The order's check rejected a request from an earlier run, but the request may still be carried out. */
 class UnknownOutcomeError extends Error {
   constructor(readonly rejection: unknown) {
-    super("The order refused a request that may still be carried out");
+    super("The order's check rejected a request that may still be carried out");
   }
 }
 
@@ -102,7 +102,7 @@ async function directAttemptResult(payment: RelayPayment): Promise<SendResult | 
     attemptAfterError,
   );
   if (earlier === "notBegun") return { kind: "notBegun" };
-  if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
+  if (earlier === "unknown") return { kind: "previousPending", text: PENDING_HINT };
   return earlier === "paid" ? { kind: "paidBefore" } : undefined;
 }
 
@@ -124,13 +124,13 @@ function transferRelayFailure(
   const message = messageOf(error);
   // Another run may be working on this same payment.
   if (error instanceof PreviousRelayTransferPendingError || message === "GASLESS_SUBMISSION_BUSY") {
-    return { kind: "refused", text: PENDING_HINT };
+    return { kind: "previousPending", text: PENDING_HINT };
   }
   if (isChunkLoadError(error)) return { kind: "notBegun" };
   if (isTransferOutcomeUnknown(message, isAdmitted)) {
     const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";
     return {
-      kind: "unclear",
+      kind: "needsRecheck",
       text: {
         key: isApproval
           ? "otherAssets:swap.gasless.approvalRecoveryHint"
@@ -143,7 +143,7 @@ function transferRelayFailure(
     forgetJob();
     return { kind: "paidBefore" };
   }
-  if (mapped.action === "do_not_retry") return { kind: "open" };
+  if (mapped.action === "do_not_retry") return { kind: "unknown" };
   forgetJob();
   if (error instanceof RelayFeeChangedError) return { kind: "changed", fee: error.fee };
   const isUnsigned = !isPrepared && isTimeoutError(error);
@@ -225,7 +225,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
 }
 
 const TRON_RESULTS: Partial<Record<string, SendResult>> = {
-  OUTCOME_OPEN: { kind: "open" },
+  OUTCOME_OPEN: { kind: "unknown" },
   ALREADY_EXECUTED: { kind: "paidBefore" },
   PREVIOUS_PENDING: { kind: "failed", text: PENDING_HINT },
   INSUFFICIENT_ALLOWANCE: {
@@ -304,7 +304,7 @@ export async function sendThroughTronRelay(
 }
 
 const RELAY_V1_RESULTS: Record<RelayV1Error["code"], SendResult> = {
-  OUTCOME_OPEN: { kind: "open" },
+  OUTCOME_OPEN: { kind: "unknown" },
   ALREADY_EXECUTED: { kind: "paidBefore" },
   RELAY_UNAVAILABLE: {
     kind: "failed",

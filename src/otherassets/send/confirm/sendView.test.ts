@@ -9,7 +9,7 @@ const balance = { key: "common:amountPlusGasExceedsBalance" } as const;
 test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
   [
     "a transfer that may still go through isn't called failed, and can be continued",
-    { kind: "open" },
+    { kind: "unknown" },
     { failure: { title: "transactionStillUnderProcessing", text: "networkTimeout" } },
   ],
   [
@@ -27,8 +27,8 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     { relayFee: 7n, message: { text: "changed", tone: "warning", about: "terms" } },
   ],
   [
-    "if the outcome is unclear, the relay is asked again immediately",
-    { kind: "unclear", text: { key: "otherAssets:send.transferGaslessStatusUnknown" } },
+    "if the outcome at the relay is unknown, its status is checked again immediately",
+    { kind: "needsRecheck", text: { key: "otherAssets:send.transferGaslessStatusUnknown" } },
     { rechecks: true, message: { text: "transferGaslessStatusUnknown", tone: "error" } },
   ],
   ["a failed approval can be retried", { kind: "notApproved" }, { isUnapproved: true }],
@@ -62,8 +62,8 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     },
   ],
   [
-    "a refused payment refers the user to the transfer that blocks it",
-    { kind: "refused", text: PENDING_HINT },
+    "a payment that wasn't started refers the user to the transfer that blocks it",
+    { kind: "previousPending", text: PENDING_HINT },
     {
       message: { text: "previousTransferPendingHint", tone: "warning", about: "otherTransfer" },
     },

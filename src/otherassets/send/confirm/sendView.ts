@@ -56,13 +56,13 @@ export function viewOf(t: Translate, result: Exclude<FinalSendResult, { kind: "s
       const text = t("wallet:sendProgress.gaslessAlreadyExecuted");
       return { isOver: true, message: { text, tone: "warning" }, toast: ["warning", text] };
     }
-    case "refused":
+    case "previousPending":
       return {
         message: { text: resolveText(t, result.text), tone: "warning", about: "otherTransfer" },
       };
-    case "unclear":
+    case "needsRecheck":
       return { rechecks: true, message: { text: resolveText(t, result.text), tone: "error" } };
-    case "open": {
+    case "unknown": {
       const title = t("wallet:send.transactionStillUnderProcessing");
       const text = resolveText(t, result.text ?? { key: "wallet:sendProgress.networkTimeout" });
       return { failure: { title, text } };

@@ -89,10 +89,10 @@ async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTr
 export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositResult> {
   const { networkMode, order, wallet } = deposit;
   const unknown: CoinDepositResult = { failure: { key: UNKNOWN_OUTCOME } };
-  const failed = (error: unknown, refused?: KeptTransfer): CoinDepositResult => {
+  const failed = (error: unknown, kept?: KeptTransfer): CoinDepositResult => {
     const text = describeThorchainActionError(error);
     console.warn(`[thorchain-${order.coin_chain}] ${text}`, error);
-    return { failure: depositFailureText(error, thorchainCoinSymbol(order), refused) };
+    return { failure: depositFailureText(error, thorchainCoinSymbol(order), kept) };
   };
   try {
     const { network } = await depositAdapterOf(order.coin_chain);
@@ -117,12 +117,12 @@ export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositR
         if (kept) useThorchainDepositStore.getState().replace(withWinner(kept, outcome.id));
         return { txHash: outcome.id };
       }
-      case "open":
+      case "unknown":
         return unknown;
       case "stopped":
         // An earlier run's deposit may still go through.
         return outcome.transfer ? unknown : failed(outcome.error);
-      case "refused":
+      case "failed":
         return failed(outcome.error, outcome.transfer);
     }
   } catch (error) {

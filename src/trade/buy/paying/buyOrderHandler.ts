@@ -38,7 +38,7 @@ export const buyOrderHandler: BuyOrderHandler = {
     if (!isExpected) throw new TransferBlockedError({ key: "trade:detail.paymentChanged" });
   },
   // Errors can be ignored, since a leftover note only blocks other payments until the order expires.
-  onRefused: (payment) => recordResult(payment, false).catch(() => undefined),
+  onTransferFailed: (payment) => recordResult(payment, false).catch(() => undefined),
   markPaid: markBuyOrderPaid,
   async onRequestEnded(request, { state }) {
     const { networkMode, network, buyOrderId = "" } = request;

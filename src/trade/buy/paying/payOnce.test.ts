@@ -188,7 +188,7 @@ test("if the response to a payment is lost, neither a retry nor the relay pays t
   const bought = await order();
   net.buy.wish({ id: bought.id, blindFor: 600 });
   net.next({ ...POST, drop: true });
-  expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
+  expect(await bought.payDirectly()).toMatchObject({ kind: "unknown" });
   expect(await bought.isBeingPaid()).toBe(true);
   expect(await bought.payThroughRelay()).toEqual({ kind: "paidBefore" });
   expect(await bought.payDirectly()).toMatchObject({ kind: "sent" });
@@ -204,14 +204,14 @@ test("a payment that never arrived is sent again, but not after the order has ex
   for (const isLate of [false, true]) {
     const bought = await order();
     net.next({ ...POST, status: 503 });
-    expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
+    expect(await bought.payDirectly()).toMatchObject({ kind: "unknown" });
     if (isLate) {
       net.buy.wish({ id: bought.id, secondsLeft: 0 });
       // Until then, the wallet might still try to pay, since it knows the service's time only to the second.
       await waitForStatus(bought.read, "expired");
     }
     expect(await bought.payDirectly()).toMatchObject(
-      isLate ? { kind: "open", text: CHANGED } : { kind: "sent" },
+      isLate ? { kind: "unknown", text: CHANGED } : { kind: "sent" },
     );
     expect(await bought.payments()).toBe(isLate ? 0 : 1);
     await waitForStatus(bought.read, isLate ? "expired" : "completed");
@@ -349,7 +349,7 @@ test.each([
     await bought.payDirectly({ isByHand: true });
     await waitUntil(async () => (await bought.payments()) === 1);
     if (nonce === "not told") net.next({ method: "eth_call", status: 503, times: 9 });
-    expect(await press(bought[pay])).toMatchObject({ kind: "open", text: CHANGED });
+    expect(await press(bought[pay])).toMatchObject({ kind: "unknown", text: CHANGED });
     expect(await bought.payments()).toBe(1);
   },
 );
