@@ -10,7 +10,7 @@ import {
 type Service = {
   main: string;
   test: string;
-  /** A field of the user-added network, with the main value as a fallback, or one of the two built-in values. */
+  /** For user-added networks: which of their own fields to use (`main` if it's empty), or which built-in value. */
   added: Exclude<keyof CustomizedNetwork, "name"> | "main" | "test";
 };
 
