@@ -1,5 +1,5 @@
-// Which URL or ID each service has on the mainnet, on the testnet, and on user-added networks. All code that needs one
-// has to get it here.
+// Which URL or ID each service has on the mainnet, on the testnet, and on user-added networks. Get them here rather
+// than from `ENV_CONFIG`, which doesn't know the network mode.
 import { ENV_CONFIG } from "../config/env";
 import {
   DEFAULT_NETWORK_MODE,
