@@ -55,7 +55,7 @@ function useAutoBackup(): void {
   }, [isVaultReady]);
 }
 
-/** A component of its own, since every response that it follows rerenders it. */
+/** A component of its own, since it rerenders with every response that it gets. */
 function UtxoSplitJob(): ReactNode {
   useUtxoSplitRunner();
   return null;

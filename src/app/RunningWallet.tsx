@@ -43,7 +43,7 @@ setAccountListeners(ACCOUNT_LISTENERS);
 setOrderPlugins(ORDER_PLUGINS);
 setDependencies(DEPENDENCIES);
 
-/** The running wallet: its screens, and its jobs, which start right away behind the splash. */
+/** The running wallet: its screens, and its jobs, which don't wait for the splash to end. */
 export function RunningWallet() {
   useSSLPinning();
   useSSLPinningErrorListener();

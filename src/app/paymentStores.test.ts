@@ -41,7 +41,7 @@ async function openOldAccount() {
   return old;
 }
 
-/** Makes writes to this key fail, as on a full device, until the test ends. */
+/** Makes writes to this key fail, as on a full device, until the mocks are restored. */
 function failWrites(name: string) {
   const { setItem } = storage;
   jest

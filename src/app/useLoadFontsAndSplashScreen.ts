@@ -12,7 +12,10 @@ const LOAD_TIMEOUT_MS = 10_000;
 
 let loading: Promise<void> | undefined;
 
-/** Called once before the first render, so that the fonts load at the same time as the wallet's own code. */
+/**
+ * Loads the fonts once. `App.tsx` calls this before the first render, so that the fonts load at the same time as the
+ * wallet's own code.
+ */
 export const loadFonts = (): Promise<void> =>
   (loading ??= withTimeout(
     LOAD_TIMEOUT_MS,
@@ -22,7 +25,7 @@ export const loadFonts = (): Promise<void> =>
 
 type FontState = { areLoaded: boolean; error?: unknown };
 
-/** Returns whether the fonts have loaded, the error if they couldn't be, and whether the splash is over. */
+/** Returns whether the fonts have loaded, the error if that failed, and whether the splash is over. */
 export function useLoadFontsAndSplashScreen(): [boolean, unknown, boolean] {
   const [{ areLoaded, error }, setFonts] = useState<FontState>({ areLoaded: false });
   const [isSplashOver, setIsSplashOver] = useState(false);

@@ -43,7 +43,7 @@ const PAGES: Record<string, ComponentType> = {
   list: List,
 };
 
-/** Shows every widget in each of its states, for developers who change one. */
+/** Shows many of the app's widgets in their different states, for developers who change one. */
 export function Gallery() {
   const name = window.location.pathname.split("/")[2] ?? "";
   const Page = Object.hasOwn(PAGES, name) ? PAGES[name] : undefined;

@@ -17,7 +17,7 @@ systemBack.onBack(goBackOneScreen);
 
 function createInitialState() {
   const account = currentAccount();
-  // Without an account, the app always starts with setting one up.
+  // Without an account, the app always starts by setting one up.
   if (!account) return undefined;
   // The wallet tab opens the upgrade that the account needs before it can be used.
   const path = checkAccountNeedsUpgrade(account) ? "/wallet" : addressBar.path();

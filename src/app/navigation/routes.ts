@@ -1,5 +1,5 @@
-// Every screen of the app. To add a feature, add two lines here: the import of its `screens/routes.ts`, and its
-// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/navigation/route.ts):
+// Every screen of the app. To add a feature, import its `screens/routes.ts` here, and add its routes to `AppRoutes` and
+// `appRoutes`. That file looks like this (`ui/navigation/route.ts` lists all options of a route):
 //
 //   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
 //   export const sendRoutes = {

@@ -1,2 +1,2 @@
-/** Moves the focus of keyboard and screen reader to the title of each new screen. */
+/** Moves the keyboard and screen reader focus to the title of each new screen. */
 export type UseScreenFocus = () => void;

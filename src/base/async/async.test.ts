@@ -48,7 +48,7 @@ describe("retry", () => {
     expect(failing).toHaveBeenCalledTimes(3);
   });
 
-  test("stops right away if `when` says so, or if the caller aborts", async () => {
+  test("stops right away if `when` returns false, or if the caller aborts", async () => {
     await expect(retry(failing, { delays: [1, 1], when: () => false })).rejects.toThrow("try 0");
     const caller = new AbortController();
     const attempts = retry(failing, { delays: [10_000], signal: caller.signal });

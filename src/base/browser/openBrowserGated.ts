@@ -17,8 +17,8 @@ function setPresented(next: boolean) {
 /**
  * Opens an external page and waits until it's closed. Returns false if the browser blocked the page and needs another
  * press to open it. Set `isWithinPress` if nothing has been awaited since the user's press. If the page is blocked even
- * then, another press wouldn't help, so this rejects. While the page covers the app, dialogs that open by themselves
- * have to wait.
+ * then, another press wouldn't help, so this rejects. Dialogs that open by themselves can use
+ * `useInAppBrowserPresented` to wait while the page covers the app.
  */
 export async function openBrowserGated(url: string, isWithinPress = false): Promise<boolean> {
   clearTimeout(releaseTimer);

@@ -14,7 +14,7 @@ const serviceUrl = (value: string | undefined, localPath: string): string =>
   text(value, `${localNetwork}/net${localPath}`).replace(/\/+$/, "");
 
 /**
- * One of the wallet maker's pages. Without a setting it's empty, except in developer builds, which use a page of the
+ * One of the wallet maker's pages. Without a setting it's empty, except in development builds, which use a page of the
  * local network.
  */
 const siteUrl = (value: string | undefined, name: string): string =>
@@ -168,7 +168,7 @@ export const ENV_CONFIG = {
   MINER_FIRMWARE_URL: serviceUrl(process.env.EXPO_PUBLIC_MINER_FIRMWARE_URL, "/miner-firmware"),
   /** The same for every installation. */
   MINER_FIRMWARE_TOKEN: text(process.env.EXPO_PUBLIC_MINER_FIRMWARE_TOKEN, "silverharbormapletree"),
-  /** The miner shop's page, whose orders the wallet trusts, unless the remote configuration has another one. */
+  /** The miner shop's page, unless the remote configuration has another one. The wallet trusts its orders. */
   MINING_CHECKOUT_URL: text(process.env.EXPO_PUBLIC_MINING_CHECKOUT_URL, ""),
 
   // Where users get the next version of the app. Without a setting, nothing is offered.

@@ -61,7 +61,7 @@ test("a late response for the previous network is ignored", async () => {
   expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "newer" } });
 });
 
-test("a configuration that couldn't be loaded counts as missing until it's there, even during a retry", async () => {
+test("a configuration that couldn't be loaded counts as missing, even during a retry", async () => {
   const isMissing = () => isConfigMissing(store());
   const seen: boolean[] = [];
   const stop = useServerConfigStore.subscribe(() => seen.push(isMissing()));

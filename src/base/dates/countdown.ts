@@ -26,7 +26,7 @@ export function durationText(seconds: number, minUnit: "m" | "s" = "s"): string 
     .join(" ");
 }
 
-/** The countdown one second later. Callers stop at "00:00:00". */
+/** The countdown one second later. */
 export const formatCountDown = (hours: number, minutes: number, seconds: number): string =>
   clockText(hours * 3600 + minutes * 60 + seconds - 1);
 

@@ -30,7 +30,7 @@ const KEYS = {
 const has = <T extends object>(table: T, key: unknown): key is keyof T =>
   typeof key === "string" && Object.hasOwn(table, key);
 
-/** The key of the message that callers show in parentheses after their own. Undefined if the error has none. */
+/** The key of a short message that says what kind of error it is. Undefined if the error has none. */
 export function getErrorTransKey(failure: unknown) {
   if (!isRecord(failure)) return undefined;
   const { type, data } = failure;

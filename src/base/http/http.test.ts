@@ -79,7 +79,7 @@ test("requests use the client's base URL and headers, unless the caller override
   expect(received[1]!.headers).not.toHaveProperty("x-key");
 });
 
-test("errors say what went wrong, and never contain anything of the request", async () => {
+test("errors say what went wrong, and never contain anything from the request", async () => {
   const client = dynamicHttpClient(origin, { Authorization: "Token hidden" });
   const secret = { mnemonic: "hidden" };
 
@@ -131,7 +131,7 @@ test("hooks can set the URL and headers, see each result once, and replace the e
     },
     ended: (request, end) => {
       ends.push([request.path, end.status]);
-      // This must not make a successful request look failed.
+      // An error here must not make a successful request fail.
       throw new Error("log full");
     },
     failure: (error) => ({ type: "SERVER_ERROR", data: error }),

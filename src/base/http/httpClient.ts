@@ -1,5 +1,5 @@
 // All requests to HTTP services go through here. The client guarantees that a request ends within its timeout; that
-// errors say what went wrong (no connection, too slow, rejected); that they contain nothing of the request, so that
+// errors say what went wrong (no connection, too slow, rejected); that they contain nothing from the request, so that
 // keys sent with it can't end up in a log or on a screen; and that nothing is sent without a full URL.
 import { appOrigin } from "@/platform/appOrigin";
 import { uncached } from "@/platform/uncached";
@@ -28,7 +28,7 @@ export type HttpRequest = {
   /** Sends no cookies at all. A browser therefore doesn't reuse the connection of requests that may have cookies. */
   omitCookies?: boolean;
   signal?: AbortSignal;
-  /** Fails if the response comes from any other URL than the requested one. */
+  /** Fails if the response comes from any URL other than the requested one. */
   refusesRedirects?: boolean;
   /** Returns the body as a string, even if it could be parsed as JSON, as a block height could. */
   asText?: boolean;
@@ -48,7 +48,7 @@ export type HttpHooks = {
   prepare?: (request: HttpRequest) => HttpRequest | Promise<HttpRequest>;
   /** Called once with the response or error of each request, for example to log it. Not called if `prepare` throws. */
   ended?: (request: HttpRequest, end: HttpResponse | HttpError) => void;
-  /** Returns what the caller gets instead of an error, including one thrown by `prepare`. */
+  /** Returns the error to throw instead of the original one. Also called if `prepare` throws. */
   failure?: (failure: unknown, request: HttpRequest) => unknown;
 };
 

@@ -21,7 +21,7 @@ type HttpErrorCode =
   /** Nothing was sent: the client has no URL, or a header contains something that HTTP can't transmit. */
   | "ERR_UNSENT";
 
-/** Why a request failed. Never contains anything of the request itself. */
+/** Why a request failed. Never contains anything from the request itself. */
 export class HttpError extends Error {
   override readonly name = "HttpError";
 

@@ -21,7 +21,7 @@ export async function initAppSslPinning(): Promise<void> {
   await keyPinning.start({ [PINNED_HOST]: { includeSubdomains: true, publicKeyHashes } });
 }
 
-/** Starts pinning when the app's root component mounts. Nothing waits for it. */
+/** Starts pinning at startup. Nothing waits for it. */
 export function useSSLPinning(): void {
   useEffect(() => {
     initAppSslPinning().catch((error: unknown) => console.error("SSL pinning failed:", error));

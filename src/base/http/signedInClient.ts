@@ -56,7 +56,7 @@ export function signedInClient<Session extends object>(
     return renewal;
   };
 
-  /** The same login with other tokens than the rejected ones, if it has any. */
+  /** The current session, if it's the same login with tokens other than the rejected ones. */
   const newerThan = (rejected: Session): Session | undefined => {
     const now = login.session();
     const isNewer =

@@ -63,7 +63,7 @@ test.each([
   expect(isValidBase64(text)).toBe(valid);
 });
 
-test("a payment request needs a recipient and a fee, may ask for 0 KELV, and can be limited to one sender", () => {
+test("a payment request needs a recipient and a fee, and can be limited to one sender", () => {
   const request = { recipient: "kel1", amountOfKelv: "0", amountOfGasFee: 0.02 };
   expect(isValidTransactionMemo(request)).toBe(true);
   expect(isValidTransactionMemo({ ...request, amountOfGasFee: 0 })).toBe(false);

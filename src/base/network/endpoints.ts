@@ -1,5 +1,5 @@
-// Which URL or ID each service has on the mainnet, on the testnet, and on user-added networks. All code that needs one
-// has to get it here.
+// Which URL or ID each service has on the mainnet, on the testnet, and on user-added networks. Get them here rather
+// than from `ENV_CONFIG`, which doesn't know the network mode.
 import { ENV_CONFIG } from "../config/env";
 import {
   DEFAULT_NETWORK_MODE,
@@ -10,7 +10,7 @@ import {
 type Service = {
   main: string;
   test: string;
-  /** A field of the user-added network, with the main value as a fallback, or one of the two built-in values. */
+  /** For user-added networks: which of their own fields to use (`main` if it's empty), or which built-in value. */
   added: Exclude<keyof CustomizedNetwork, "name"> | "main" | "test";
 };
 

@@ -77,9 +77,7 @@ export const findVexaContract = (
   config: Config,
 ): string | undefined => config?.contracts?.[contractKey(name, networkMode)] || undefined;
 
-/**
- * Throws if the configuration lacks any of the contracts. Without all of them, no part of the wallet may use the chain.
- */
+/** Throws if the configuration lacks any of the contracts, even one that the caller doesn't need. */
 export function getVexaContractAddresses(networkMode: NetworkMode): VexaContractAddresses {
   const config = currentConfig();
   const addresses = CONTRACTS.map((name) => {

@@ -34,7 +34,7 @@ for (const name of Object.keys(PERSIST_KEYS)) {
 
 const STORAGE_KEY = "server-state-cache";
 const MIN_WRITE_INTERVAL_MS = 1000;
-/** Saved data expires by the time of its last write, so it's written again this often, even if nothing has changed. */
+/** Saved data expires a day after its last write, so it's written again this often, even if nothing has changed. */
 const MAX_WRITE_INTERVAL_MS = 3_600_000;
 
 /** The library keeps the same object if a response says the same as the last one. */

@@ -1,7 +1,7 @@
 const named = <const N extends readonly string[]>(...names: N) =>
   Object.fromEntries(names.map((name) => [name, name])) as { [K in N[number]]: K };
 
-/** The first element of every query key. */
+/** First elements of query keys. Some features define their own instead. */
 export const QUERY_KEYS = named(
   "USER_STATUS",
   "ACCOUNT_STATUS",

@@ -66,7 +66,7 @@ export const whenTextsAreSettled = (): Promise<void> =>
     });
   });
 
-/** The app is in English until the translations are loaded, and stays so if they can't be. */
+/** The app is in English until the translations are loaded, and stays that way if they can't be. */
 function applyLanguage(lang: string): void {
   const apply = async () => {
     // The user may have chosen another language between two attempts.

@@ -9,7 +9,7 @@ export const resolveAppColorMode = (value: unknown): ColorMode =>
 export const statusBarStyle = { light: "dark", dark: "light" } as const;
 
 export const AppColors = {
-  // surfaces, from the page upward
+  // surfaces
   background: "#020202",
   surface: "#141414",
   darkestGray: "#101010",
@@ -99,7 +99,7 @@ export const AppColors = {
 } as const;
 
 export const AppColorsLight = {
-  // surfaces, from the page upward
+  // surfaces
   background: "#ffffff",
   surface: "#FFFFFF",
   bgPrimary: "#F6F6F6",

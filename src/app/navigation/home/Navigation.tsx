@@ -14,7 +14,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { CoveredScreen } from "../CoveredScreen";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
-/** Fits captions of two lines, since up to six tabs share the width of a phone. */
+/** Tall enough for two-line captions, since up to six tabs share the width of a phone. */
 const BAR_HEIGHT = 68;
 
 /** Longer than anyone's finger stays on a tab. */

@@ -83,8 +83,8 @@ const loadRunningOrders = async () =>
   (await import("@/swap/thorchain/banners/RunningThorchainOrders")).RunningThorchainOrders;
 
 /**
- * These banners sign their requests to the relay, which takes a large library. So they load after the home screen
- * shows.
+ * Finds running orders for the banners. It signs its requests to the relay, which takes a large library, so it loads
+ * after the home screen shows.
  */
 const RunningOrders = () => (
   <LazyComponent load={loadRunningOrders} mayStart={useAfterPaint(true)} />
