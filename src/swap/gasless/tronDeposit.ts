@@ -1,6 +1,5 @@
 // Checks, signs, and saves a deposit on Tron.
 import { createStepRunner } from "@/base/async/createStepRunner";
-import { saveGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import * as tron from "@/otherassets/relays/swap/tronSwapPayload";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
@@ -10,6 +9,7 @@ import {
   type SignedDeposit,
   type SigningCallbacks,
 } from "./depositToSign";
+import { saveSwapSubmission } from "./savedSubmission";
 
 export async function signTronGaslessDeposit(
   deposit: DepositToSign,
@@ -52,7 +52,7 @@ export async function signTronGaslessDeposit(
   const signature =
     saved?.signature ?? tron.signTronSwapGaslessPayload({ networkMode, privateKey, gasless });
   assertCurrent();
-  await runStep(saveGaslessSubmission(deposit.key, { gasless, signature }));
+  await runStep(saveSwapSubmission(deposit.key, { gasless, signature }));
   onPhase("submitting");
   return { signature, attachments };
 }
