@@ -1,6 +1,7 @@
 // Pays deposits through the forwarder on the local network's chains. A run is cut off after one of its steps, or fails
 // there, and then the order is opened again.
 import { TronWeb } from "tronweb";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { secureStore } from "@/platform/secureStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
@@ -188,6 +189,28 @@ test("a deposit whose approval has to be signed again is paid once, with its fir
   expect(last).toMatchObject({ mayRun: true, end: { kind: "taken" } });
   expect(await deposits(id)).toBe(1);
   expect(forwardOf(id)?.signature).toBe(signature);
+});
+
+test("a Tron approval is only signed for the deposit's own forwarder, even if none is configured", async () => {
+  const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+  const { tronMainnetRelayForwarderV2Address: _, ...otherAssets } = serverConfig!.otherAssets!;
+  setServerConfig({ ...serverConfig!, otherAssets });
+  const id = await makeOrder("tron");
+  const { end } = await pay(id, "tron", (steps) => ({
+    fetchSigning: async () => {
+      const { signDeposit } = await steps.fetchSigning();
+      return {
+        signDeposit: ({ gasless, ...deposit }, callbacks) => {
+          const stranger = TronWeb.address.fromPrivateKey("22".repeat(32)) as string;
+          const approval = { ...gasless.approval, spender_address: stranger };
+          const changed = { ...gasless, approval_required: false, approval };
+          return signDeposit({ ...deposit, gasless: changed }, callbacks);
+        },
+      };
+    },
+  }));
+  expect(end).toMatchObject({ kind: "failed", failure: { code: "GASLESS_REQUEST_INVALID" } });
+  expect(net.calls({ path: "triggersmartcontract" })).toHaveLength(0);
 });
 
 /** Runs `happens` after the deposit is signed and before it's submitted. */
