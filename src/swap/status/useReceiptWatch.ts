@@ -42,7 +42,8 @@ export function useReceiptWatch(
     let isCurrent = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const watch = async () => {
-      const receiptStatus = await waitForReceipt(place, txHash);
+      // Rejects only if the chain's code can't be loaded. The next check tries that again.
+      const receiptStatus = await waitForReceipt(place, txHash).catch(() => "timeout" as const);
       if (!isCurrent || receiptStatus === "success") return;
       const found = await checkReceipt(place, txHash, receiptStatus === "reverted").catch(
         () => undefined,
