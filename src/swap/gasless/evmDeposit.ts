@@ -4,7 +4,6 @@ import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
 import { readEVMChainId } from "@/otherassets/endpoints/chainGuards";
 import { createEVMWalletClient } from "@/otherassets/endpoints/evmClients";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "@/otherassets/relays/gasData";
-import { saveGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import {
   buildSignedSwapGaslessApprovals,
   readSwapGaslessAllowance,
@@ -29,7 +28,7 @@ import {
   type SwapGaslessPayload,
   validateSwapGaslessPayload,
 } from "./payload";
-import { swapSubmissionOrigin } from "./savedSubmission";
+import { saveSwapSubmission, swapSubmissionOrigin } from "./savedSubmission";
 
 type Signing = Pick<DepositToSign, "networkMode" | "network" | "privateKey"> & {
   payload: SwapGaslessPayload;
@@ -132,7 +131,7 @@ export async function signEvmGaslessDeposit(
   await assertTimeLeft();
   const signature = saved?.signature ?? (await signSwapGaslessPayload(signing));
   assertCurrent();
-  await saveGaslessSubmission(deposit.key, { gasless, signature });
+  await saveSwapSubmission(deposit.key, { gasless, signature });
   await assertTimeLeft();
   if (needsApprovals && usesGaslessRPCInfo(networkMode, network)) {
     assertGaslessApprovalFresh(startedAt);

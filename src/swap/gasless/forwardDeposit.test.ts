@@ -1,6 +1,8 @@
 // Pays deposits through the forwarder on the local network's chains. A run is cut off after one of its steps, or fails
 // there, and then the order is opened again.
 import { TronWeb } from "tronweb";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { secureStore } from "@/platform/secureStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { sender } from "../../../tools/test/gaslessTransfer";
@@ -169,16 +171,46 @@ describe.each(["ethereum", "tron"] as const)("on %s", (chain) => {
   );
 });
 
+function cannotSave() {
+  jest.spyOn(secureStore, "setItem").mockRejectedValueOnce(new Error("The disk is full"));
+  return {};
+}
+
 test("a deposit whose approval has to be signed again is paid once, with its first signature", async () => {
   const id = await makeOrder("ethereum");
   net.swapRelay.wish({ id, newApproval: true });
   await pay(id, "ethereum");
   await waitUntil(() => forwardOf(id)?.status === "approval_signature_required");
   const signature = forwardOf(id)?.signature;
+  const failed = await pay(id, "ethereum", cannotSave);
+  expect(failed.end).toMatchObject({ failure: { code: "SWAP_NVT_GAS_STORAGE" } });
   // The flag from the first run is still set, so only the approval may be signed.
-  expect(await pay(id, "ethereum")).toMatchObject({ mayRun: true, end: { kind: "taken" } });
+  const last = await pay(id, "ethereum", undefined, failed.session);
+  expect(last).toMatchObject({ mayRun: true, end: { kind: "taken" } });
   expect(await deposits(id)).toBe(1);
   expect(forwardOf(id)?.signature).toBe(signature);
+});
+
+test("a Tron approval is only signed for the deposit's own forwarder, even if none is configured", async () => {
+  const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+  const { tronMainnetRelayForwarderV2Address: _, ...otherAssets } = serverConfig!.otherAssets!;
+  setServerConfig({ ...serverConfig!, otherAssets });
+  const id = await makeOrder("tron");
+  const { end } = await pay(id, "tron", (steps) => ({
+    fetchSigning: async () => {
+      const { signDeposit } = await steps.fetchSigning();
+      return {
+        signDeposit: ({ gasless, ...deposit }, callbacks) => {
+          const stranger = TronWeb.address.fromPrivateKey("22".repeat(32)) as string;
+          const approval = { ...gasless.approval, spender_address: stranger };
+          const changed = { ...gasless, approval_required: false, approval };
+          return signDeposit({ ...deposit, gasless: changed }, callbacks);
+        },
+      };
+    },
+  }));
+  expect(end).toMatchObject({ kind: "failed", failure: { code: "GASLESS_REQUEST_INVALID" } });
+  expect(net.calls({ path: "triggersmartcontract" })).toHaveLength(0);
 });
 
 /** Runs `happens` after the deposit is signed and before it's submitted. */
@@ -218,6 +250,11 @@ test.each([
       const flush = jest.spyOn(useOtherAssetsStore.persist, "flush");
       flush.mockRejectedValueOnce(new Error("The disk is full"));
     }),
+    { kind: "failed", failure: { code: "SWAP_NVT_GAS_STORAGE" } },
+  ],
+  [
+    "the device can't save the signed request",
+    cannotSave,
     { kind: "failed", failure: { code: "SWAP_NVT_GAS_STORAGE" } },
   ],
   [

@@ -173,7 +173,7 @@ export function classifyError(situation: Situation): ForwardResult {
     if (code === "GASLESS_SUBMISSION_BUSY") return { kind: "busy" };
     if (code === "UNSUPPORTED_CHAIN")
       return { kind: "failed", failure: { code, isWrongChain: true } };
-    if (isVagueCode(code) && code !== NOT_SAVED_CODE) return failed(NO_RESPONSE_CODE);
+    if (isVagueCode(code)) return failed(code === NOT_SAVED_CODE ? code : NO_RESPONSE_CODE);
   } else {
     const isVague = code === "GASLESS_REQUEST_INVALID" || code === "GASLESS_REQUEST_FAILED";
     if (isOutcomeUnknown(error, code) || (wasAway && isVague)) return { kind: "uncertain" };

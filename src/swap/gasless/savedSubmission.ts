@@ -5,8 +5,11 @@ import { gaslessSubmissionOrigin } from "@/otherassets/relays/saved/submissionOr
 import {
   gaslessSubmissionKey,
   removeGaslessSubmission,
+  saveGaslessSubmission,
+  type SubmissionKey,
 } from "@/otherassets/relays/saved/submissionStore";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import { NOT_SAVED_CODE } from "./errorCodes";
 
 export type SwapGaslessSavedSubmission = { gasless: SwapGaslessDetail; signature: string };
 
@@ -33,6 +36,14 @@ export const swapSubmissionKey = (
     swapId,
     origin,
   );
+
+export const saveSwapSubmission = (
+  key: SubmissionKey<SwapGaslessSavedSubmission>,
+  submission: SwapGaslessSavedSubmission,
+): Promise<void> =>
+  saveGaslessSubmission(key, submission).catch(() => {
+    throw new Error(NOT_SAVED_CODE);
+  });
 
 export const removeSwapSubmission = (place: Place): Promise<void> =>
   removeGaslessSubmission(swapSubmissionKey(place, swapSubmissionOrigin(place.networkMode)));

@@ -1,6 +1,5 @@
 // Checks, signs, and saves a deposit on Tron.
 import { createStepRunner } from "@/base/async/createStepRunner";
-import { saveGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import * as tron from "@/otherassets/relays/swap/tronSwapPayload";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
@@ -10,6 +9,7 @@ import {
   type SignedDeposit,
   type SigningCallbacks,
 } from "./depositToSign";
+import { saveSwapSubmission } from "./savedSubmission";
 
 export async function signTronGaslessDeposit(
   deposit: DepositToSign,
@@ -43,6 +43,9 @@ export async function signTronGaslessDeposit(
   if (allowance === 0n) {
     const { approval } = gasless;
     if (!approval) throw new Error("GASLESS_APPROVAL_REQUIRED");
+    // Not checked yet if the relay says that no approval is required.
+    const { spender_address: spender, contract_address: contract } = approval;
+    assert(spender === relay && contract === token, "GASLESS_REQUEST_INVALID");
     onPhase("approving");
     attachments.tronApproval = await runStep(
       tron.buildSignedTronSwapApproval({ networkMode, privateKey, approval }),
@@ -52,7 +55,7 @@ export async function signTronGaslessDeposit(
   const signature =
     saved?.signature ?? tron.signTronSwapGaslessPayload({ networkMode, privateKey, gasless });
   assertCurrent();
-  await runStep(saveGaslessSubmission(deposit.key, { gasless, signature }));
+  await runStep(saveSwapSubmission(deposit.key, { gasless, signature }));
   onPhase("submitting");
   return { signature, attachments };
 }

@@ -1,4 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
+import { onlineManager } from "@tanstack/react-query";
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
@@ -40,6 +41,8 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     if (isRunning || isCancelling) return false;
     setIsCancelling(true);
     try {
+      // Otherwise, the refetch would wait for a connection, and the order would be canceled whenever there is one.
+      if (!onlineManager.isOnline()) throw new Error("No connection");
       const { data } = await query.refetch({ throwOnError: true });
       const isUnpaid = (await readKnownDeposit(place)).state === "none";
       if (!isUnpaid || !mayCancel(data?.order)) throw new Error("Swap is no longer cancellable");

@@ -1,4 +1,5 @@
 import { useFocusEffect, useNavigation } from "@react-navigation/native";
+import { onlineManager } from "@tanstack/react-query";
 import { useCallback, useMemo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
@@ -65,6 +66,8 @@ export function OtherAssetsSwapHistoryScreen() {
     void run(() =>
       Promise.all([
         isLocked && reloadSecrets(),
+        // Without a connection, the requests below don't start until it's back, which may take forever.
+        !onlineManager.isOnline() && Promise.reject(new Error("No connection")),
         ...reads
           .filter(({ hasWallet, isSigned }) => hasWallet && isSigned)
           .map(({ query }) => query.refetch({ throwOnError: true })),

@@ -1,5 +1,6 @@
 import { NavigationContainer } from "@react-navigation/native";
-import { render, screen, waitFor } from "@testing-library/react";
+import { onlineManager } from "@tanstack/react-query";
+import { act, render, screen, waitFor } from "@testing-library/react";
 import { privateKeyToAddress } from "viem/accounts";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { saveOtherAssetsSecrets } from "@/security/vault/persistSecrets";
@@ -7,9 +8,19 @@ import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { press } from "../../../tools/test/paymentScreens";
+import { createTestSwapOrder } from "../../../tools/test/swapOrder";
 import { OtherAssetsSwapHistoryScreen } from "./OtherAssetsSwapHistoryScreen";
 
 const net = localNetwork();
+
+const openHistory = () =>
+  render(
+    <QueryProvider>
+      <NavigationContainer>
+        <OtherAssetsSwapHistoryScreen />
+      </NavigationContainer>
+    </QueryProvider>,
+  );
 
 test("the swap history doesn't claim to be empty while the wallets' keys are missing, and a retry loads the swaps", async () => {
   await loadMainNetConfig();
@@ -23,13 +34,7 @@ test("the swap history doesn't claim to be empty while the wallets' keys are mis
   await saveOtherAssetsSecrets({ ...entry, networks: { ethereum: { ...wallet, privateKey } } });
   useOtherAssetsStore.getState().upsertAccount("Ada", { ...entry, networks: { ethereum: wallet } });
 
-  render(
-    <QueryProvider>
-      <NavigationContainer>
-        <OtherAssetsSwapHistoryScreen />
-      </NavigationContainer>
-    </QueryProvider>,
-  );
+  openHistory();
   await screen.findByText("Your accounts can't be read right now");
   expect(screen.queryByText("No swaps yet.")).toBeNull();
   await press("Retry");
@@ -40,4 +45,17 @@ test("the swap history doesn't claim to be empty while the wallets' keys are mis
   );
   // The list renders no rows in this test, so it only checks that the list doesn't call itself empty.
   expect(screen.queryByText("No swaps yet.")).toBeNull();
+});
+
+test("refreshing the swap history while offline fails instead of waiting for a connection", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  await loadMainNetConfig();
+  await createTestSwapOrder(net, { chain: "bsc" });
+  net.next({ path: "/swap/history", status: 503, times: 20 });
+  openHistory();
+  await screen.findByRole("button", { name: "Retry" });
+  act(() => onlineManager.setOnline(false));
+  await press("Retry");
+  expect(await screen.findByTestId("refresh-error")).toBeTruthy();
+  act(() => onlineManager.setOnline(true));
 });

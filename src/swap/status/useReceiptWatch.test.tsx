@@ -1,28 +1,36 @@
-import { renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
+import type { DepositPlace } from "../payment/knownDeposit";
 import type { SwapOrder } from "../relay/order";
 import { useReceiptWatch } from "./useReceiptWatch";
 
-const mockWaitForReceipt = jest.fn(async () => "success");
 let mockIsOffline = true;
-
 jest.mock("@/otherassets/chains/evm/evmOutcome", () => {
-  if (mockIsOffline) throw new Error("Loading chunk failed");
-  return { waitForEvmReceiptStatus: mockWaitForReceipt };
+  if (mockIsOffline) throw new Error("Loading chunk 7 failed");
+  return { waitForEvmReceiptStatus: async () => "reverted" };
 });
 
-test("a deposit is still watched if the code for its chain can't be loaded at first", async () => {
+const order: SwapOrder = {
+  swap_id: "a",
+  direction: "buy_nvt",
+  status: "pending",
+  chain: "bsc",
+  token: "usdt",
+};
+const place: DepositPlace = {
+  networkMode: "MAIN_NET",
+  swapId: "a",
+  accountAddress: "",
+  network: "bnb-smart-chain",
+  wallet: `0x${"1".repeat(40)}`,
+};
+
+test("a deposit that has failed is noticed even if the code for its chain couldn't be loaded at first", async () => {
   jest.useFakeTimers();
-  const order = { direction: "buy_nvt", status: "pending" } as SwapOrder;
-  const place = {
-    networkMode: "MAIN_NET",
-    swapId: "1",
-    accountAddress: "kel1",
-    network: "ethereum" as const,
-    wallet: "0x1",
-  };
-  renderHook(() => useReceiptWatch(order, place, { state: "none" }, "0x2"));
-  await jest.advanceTimersByTimeAsync(5000);
+  const { result } = renderHook(() => useReceiptWatch(order, place, { state: "none" }, "0x1"));
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  expect(result.current.finding).toBeUndefined();
   mockIsOffline = false;
-  await jest.advanceTimersByTimeAsync(10_000);
-  expect(mockWaitForReceipt).toHaveBeenCalledWith("MAIN_NET", "ethereum", "0x2");
+  await act(() => jest.advanceTimersByTimeAsync(20_000));
+  expect(result.current.finding).toBe("failed");
+  jest.useRealTimers();
 });

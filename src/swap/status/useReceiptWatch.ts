@@ -42,7 +42,7 @@ export function useReceiptWatch(
     let isCurrent = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const watch = async () => {
-      // Rejects if the code for the chain can't be loaded.
+      // Rejects only if the chain's code can't be loaded. The next check tries that again.
       const receiptStatus = await waitForReceipt(place, txHash).catch(() => "timeout" as const);
       if (!isCurrent || receiptStatus === "success") return;
       const found = await checkReceipt(place, txHash, receiptStatus === "reverted").catch(

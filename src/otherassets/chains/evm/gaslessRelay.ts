@@ -9,6 +9,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { EVM_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
 import {
   assertOtherAssetsChainId,
   readEVMChainId,
@@ -243,10 +244,10 @@ export async function postErc20GaslessRequest(
   );
   if (!network) throw new Error("UNSUPPORTED_CHAIN");
   assertOtherAssetsChainId(networkMode, network, body.chainId);
-  const { data } = await createGaslessRelayClient(networkMode).post("/relay", body);
-  const { success, txHash } = fieldsOf(data);
+  const response = await createGaslessRelayClient(networkMode).post("/relay", body);
+  const { success, txHash } = fieldsOf(response.data);
   if (success !== true || typeof txHash !== "string") {
-    throw new Error("Failed to send gasless transaction");
+    throw new HttpError("ERR_BAD_RESPONSE", "Failed to send gasless transaction", response);
   }
   return { hash: txHash };
 }

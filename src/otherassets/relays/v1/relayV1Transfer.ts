@@ -3,6 +3,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpError } from "@/base/http/httpError";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
   buildErc20GaslessRequest,
   type GaslessRelayRequest,
@@ -121,10 +122,13 @@ async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undef
   throw new RelayFeeChangedError(await readPresentFee(payment));
 }
 
-const hasNoResponse = (error: unknown) =>
-  !(error instanceof HttpError) || error.status === undefined
-    ? error instanceof HttpError
-    : error.status >= 500;
+/** Whether the relay may have accepted a new request despite this error. */
+function mayHaveArrived(error: unknown): boolean {
+  if (!(error instanceof HttpError)) return false;
+  const { status, response } = error;
+  if (status === undefined || status >= 500) return true;
+  return status < 400 && fieldsOf(response?.data).success !== false;
+}
 
 /** Rejects with "GASLESS_SUBMISSION_BUSY" if another run is making the same payment. */
 export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash: string }> {
@@ -158,7 +162,8 @@ export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash
     try {
       answer = await postErc20GaslessRequest(networkMode, request);
     } catch (error) {
-      throw hasNoResponse(error) ? new RelayV1Error("OUTCOME_OPEN") : error;
+      // The relay may reject a repeated request because it's already carrying it out.
+      throw saved || mayHaveArrived(error) ? new RelayV1Error("OUTCOME_OPEN") : error;
     }
     try {
       await transfer.onPaid?.(answer.hash);

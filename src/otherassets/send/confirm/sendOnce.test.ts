@@ -311,3 +311,22 @@ test("a gasless request whose response was lost isn't signed again when the fee 
   expect(await gasless(1n)).toEqual({ kind: "paidBefore" });
   expect(await received()).toBe(AMOUNT);
 });
+
+test.each([
+  ["a 4xx error", { status: 400 }, "failed"],
+  ["a report that it failed", { body: { success: false } }, "failed"],
+  ["no transaction", { body: { success: true } }, "unknown"],
+  ["a gateway's page", { body: "<html>" }, "unknown"],
+])(
+  "a gasless request is only called failed if the relay rejects it the first time. Its first response: %s",
+  async (_, first, kind) => {
+    network.next({ ...RELAY, ...first });
+    expect(await gasless()).toMatchObject({ kind });
+    network.next({ ...RELAY, status: 400 });
+    expect(await gasless()).toMatchObject({ kind: "unknown" });
+    network.next({ ...RELAY, body: { success: false } });
+    expect(await gasless()).toMatchObject({ kind: "unknown" });
+    expect(await gasless()).toMatchObject({ kind: "sent" });
+    expect(await received()).toBe(AMOUNT);
+  },
+);

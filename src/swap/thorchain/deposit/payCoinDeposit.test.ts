@@ -199,6 +199,24 @@ test("a given-up deposit that did arrive is reported until the relay accepts the
   await waitForStatus(order.id, "coin_refunded");
 });
 
+test("a deposit that the relay doesn't find before its order expires is reported again later", async () => {
+  const order = await makeOrder("solana");
+  const report = { path: "/customer-deposit", method: "POST" };
+  expect(await pay(order)).toHaveProperty("txHash");
+  network.thorchain.wish({ id: order.id, secondsLeft: 0 });
+  useThorchainOrderCacheStore.getState().upsert(MODE, await waitForStatus(order.id, "expired"));
+  network.next({ ...report, status: 409, body: { code: "deposit_not_found" } });
+  await sync();
+  await sync();
+  expect(network.calls(report)).toHaveLength(1);
+  expect(depositOfOrder(order.id)?.submitted).toBeFalsy();
+  const later = performance.now() + 3_600_000;
+  jest.spyOn(performance, "now").mockReturnValue(later);
+  await sync();
+  expect(depositOfOrder(order.id)).toMatchObject({ submitted: true });
+  await waitForStatus(order.id, "coin_refunded");
+});
+
 test("an order that's about to expire isn't paid", async () => {
   const order = await makeOrder("tron");
   network.thorchain.wish({ id: order.id, secondsLeft: 60 });

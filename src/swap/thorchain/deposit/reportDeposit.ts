@@ -38,9 +38,14 @@ export function setDepositFailure(orderId: string, failure: KeyedText | undefine
   }));
 }
 
-/** Transactions whose reports the relay rejected with a 4xx error. */
-const rejected = new Set<string>();
-export const isReportRejected = (txHash: string): boolean => rejected.has(txHash);
+const REJECTED_REPORT_RETRY_DELAY_MS = 600_000;
+
+/** By transaction: when the relay last rejected its report with a 4xx error. */
+const rejectedAt = new Map<string, number>();
+
+/** False again after a while, since the relay may not have found the deposit on the chain yet. */
+export const isReportRejected = (txHash: string): boolean =>
+  performance.now() < (rejectedAt.get(txHash) ?? -Infinity) + REJECTED_REPORT_RETRY_DELAY_MS;
 
 export const UNKNOWN_OUTCOME = "otherAssets:swap.nvtGas.errors.unknown";
 
@@ -67,7 +72,7 @@ export async function reportDeposit({
     setDepositFailure(orderId, undefined);
   } catch (error) {
     const [status = 0, code] = [thorchainResponseStatus(error), thorchainErrorCode(error)];
-    if (code && status >= 400 && status < 500) rejected.add(txHash);
+    if (code && status >= 400 && status < 500) rejectedAt.set(txHash, performance.now());
     // The deposit was already sent, so an unknown error must not read like a failed payment.
     setDepositFailure(orderId, { key: knownThorchainErrorKey(code) ?? UNKNOWN_OUTCOME });
   } finally {

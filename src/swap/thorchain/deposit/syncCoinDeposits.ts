@@ -17,7 +17,8 @@ import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore
 const checked = new Set<string>();
 
 /**
- * Once an order is over, a deposit that was given up or whose report was rejected is checked only once per app start.
+ * Once an order is over, a deposit that was given up is checked only once per app start, and one whose report was
+ * rejected only every few minutes.
  */
 function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
   const order = cachedThorchainOrder(sender.networkMode, key);
