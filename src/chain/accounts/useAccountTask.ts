@@ -7,8 +7,8 @@ import { toApiError } from "../node/toApiError";
 
 /**
  * Runs a task that creates or activates an account, and returns its state for the screen. `start` does nothing while
- * the task is running, so that pressing twice doesn't create two accounts. The arguments contain phrases and keys, so
- * the cache drops them as soon as no screen uses the task anymore.
+ * the task is running, so that pressing twice doesn't create two accounts. The task can hold phrases and keys, so the
+ * cache drops it as soon as no screen uses it anymore.
  */
 export function useAccountTask<P, R>(task: (given: P) => Promise<R>) {
   const isRunning = useRef(false);

@@ -119,7 +119,7 @@ export const getDAZTransactionHistoryDetail = async (
     await callNode(KELV_METHODS.kelvsnp_transactionView, params, networkMode),
   );
 
-/** The transaction, or undefined if the node doesn't know it. Rejects if the node can't be asked. */
+/** The transaction, or undefined if the node doesn't know it. Rejects if the request fails for any other reason. */
 export async function findDAZTransaction(
   params: AccountParams & { txid: string },
   networkMode?: NetworkMode,
@@ -143,7 +143,7 @@ export type ConsolidationPlanParams = AccountParams & {
 
 const planSchema = strictListOf(strictListOf(looseRecord({ txid: nonEmptyText, value: time })));
 
-/** Returns groups of outputs. One transaction can merge each group. */
+/** Returns groups of outputs. Each group can be merged by one transaction. */
 export const getConsolidationPlan = async (
   params: ConsolidationPlanParams,
   networkMode?: NetworkMode,

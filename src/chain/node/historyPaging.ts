@@ -34,7 +34,7 @@ function waitForFetch(cache: QueryClient, queryKey: QueryKey): Promise<boolean> 
   });
 }
 
-/** Drops all pages but the newest, and refetches that one. Resolves to whether it was loaded. Never rejects. */
+/** Drops all pages but the newest, and refetches that one. Resolves to false if that fails. Never rejects. */
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
   const key = { queryKey, exact: true };
   const fetchResult = waitForFetch(cache, queryKey);

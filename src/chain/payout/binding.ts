@@ -39,7 +39,7 @@ const PROFILES: Partial<Record<NetworkMode, Omit<PavroProfile, "audience">>> = {
   },
 };
 
-/** Empty if there's no such service for the network mode. */
+/** Empty if the network mode has no payout service. */
 export function resolvePavroBaseUrl(config: ServerConfig | null, networkMode: NetworkMode): string {
   const { MAIN_NET, TEST_NET_2 } = DEFAULT_NETWORK_MODE;
   if (networkMode === MAIN_NET) return config?.pavroMainnetUrl?.trim() ?? "";
@@ -60,7 +60,7 @@ export function pavroProfileFor(
 const KEY_PATTERN = /^[0-9a-f]{128}$/;
 const FULL_ADDRESS_PATTERN = /^02[0-9a-f]{2836}$/;
 
-/** The account data needed to register. Only accounts with public balances get payouts. */
+/** The account data needed to register. Only pseudonym accounts get payouts. */
 export function pavroAccountMaterial(account: UserAccount | undefined) {
   if (!account || !isDAZAccount(account)) return undefined;
   const { detectorRootKey, spendKeyRootSeed = "", kelvAddress = "", privacyLevel } = account;

@@ -11,7 +11,7 @@ const asked = () => ["mexc", "gecko"].map((path) => net.calls({ path }).length);
 
 beforeEach(() => queryClient.clear());
 
-test("the exchange's price is used, and the second service isn't asked", async () => {
+test("the exchange's price is used, and the second service isn't called", async () => {
   net.prices.change({ KELV: "0.20" });
   const price = render();
   await waitFor(() => expect(price.current).toBe("0.2"));

@@ -22,7 +22,7 @@ export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
 
 /**
  * The price of one KELV in dollars, as a decimal string. Undefined until it's known. Screens must set `enabled` to
- * false while they're hidden. The second service is only asked while the first one fails.
+ * false while they're hidden. The second service is only used while the first one fails.
  */
 export function useGetUnitKelvPrice(enabled = true): string | undefined {
   const exchange = useGetKelvPriceFromMEXC(enabled);

@@ -1,4 +1,4 @@
-// The tokens that an account's home lists: those it holds, and those that the remote configuration announces.
+// The tokens on an account's home screen: those it holds, and those that the remote configuration announces.
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { SubUnits } from "@/base/amounts/kelv";
 import { isDOLVIdentifier } from "@/base/config/dolv";
@@ -26,7 +26,7 @@ type Options = {
   held: readonly NvtItem[];
   config: ServerConfig | null;
   isEnabled: boolean;
-  /** Leaves out tokens that the account holds less than one of, except the dollar token. */
+  /** Leaves out tokens with a balance below 1, except the dollar token. */
   hideSmall: boolean;
 };
 

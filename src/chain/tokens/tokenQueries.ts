@@ -37,8 +37,8 @@ export function useIsNVTOff(): boolean {
 }
 
 /**
- * Whether the account could hold tokens, but the remote configuration, which says if the app offers them, failed to
- * load.
+ * Whether it's unknown if the app offers tokens, because the remote configuration failed to load. False if the account
+ * can't hold any.
  */
 export function useIsNVTConfigMissing(): boolean {
   const isMissing = useServerConfigStore(isConfigMissing);

@@ -203,7 +203,7 @@ test.each([
   ["0", "", "wallet:nvt.unitScaleRequired"],
   ["100", "", undefined],
 ])(
-  "registering a token with a scale of %s and a supply of %s",
+  "registering a token with a scale of %s and a supply of %s results in %j",
   (unitScale, plannedTotalSupply, expected) => {
     const names = { name: "Rain", symbol: "R", baseUnitName: "drop", subUnitName: "mist" };
     const { terms, problems } = validateRegistration({ ...names, unitScale, plannedTotalSupply });

@@ -1,4 +1,4 @@
-// The payment token: orders on the main chain are paid in it.
+// The payment token, which users can pay orders with on the main chain.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";

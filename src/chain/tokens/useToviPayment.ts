@@ -7,9 +7,9 @@ import { getToviGasFee } from "./toviBalance";
 import { getToviPaymentIdentifier } from "./toviPaymentRules";
 
 /**
- * What's needed to pay an order in the payment token. If the account can't pay such orders (it can't hold tokens, is on
- * a network that the user has added, or they're turned off in the remote configuration), the token and the balance stay
- * undefined, even if `active` is true.
+ * What's needed to pay an order in the payment token. Even if `active` is true, the token and the balance stay
+ * undefined if the account can't hold tokens, if it's on a network that the user has added, or if the remote
+ * configuration has turned such orders off.
  */
 export function useToviPayment(active: boolean, enabled = true) {
   const networkMode = useCurrentAccountNetworkMode();

@@ -3,8 +3,8 @@ import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "../payment/outputs/useU
 import { clearProgress } from "./manual/consolidationProgress";
 
 /**
- * Merging and splitting end when their account is deleted. If the account is restored later, it must not start spending
- * fees by itself.
+ * Merging and splitting end when their account is deleted. If the account is restored later, it must not start paying
+ * fees on its own.
  */
 export const outputsListener: AccountListener = {
   onDelete: async ({ account, networkMode, secretsShared }) => {

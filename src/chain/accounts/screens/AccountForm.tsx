@@ -34,7 +34,10 @@ type Props = {
   submitText: TextKey;
   /** The title of the passcode prompt. */
   verifyTitle: TextKey;
-  /** Missing if the user continues on another screen, so that no success message is shown here. */
+  /**
+   * Shown on success. Missing if there's no success to report here, for example because the user continues on another
+   * screen.
+   */
   doneText?: TextKey;
   failedText: TextKey;
   /** Further fields, shown below the name. */

@@ -27,7 +27,7 @@ const typeOf = (input: RecoveryInput) => (input.kind === "phrase" ? input.type :
 
 type KindOptions = { hint: TextKey; kinds: readonly (readonly [AccountKind, TextKey])[] };
 
-/** The label for each type of phrase, and the kinds of account that it can belong to. */
+/** For each type of phrase, the hint below the field and the kinds of account to choose from. */
 const KIND_OPTIONS: Partial<Record<ReturnType<typeof typeOf>, KindOptions>> = {
   DAZ: { hint: "wallet:importAccount.DAZMnemonic", kinds: DAZ_KINDS },
   unknown: { hint: "wallet:importAccount.DAZMnemonic", kinds: ALL_KINDS },
@@ -38,7 +38,7 @@ const DUPLICATE_TOAST_MS = 5000;
 
 type ImportTarget = Pick<ImportRequest, "name" | "networkMode">;
 
-/** Imports an account by its recovery phrase or private key. */
+/** Imports an account from its recovery phrase or private key. */
 export function ImportAccount() {
   const { t } = useTranslation();
   const navigation = useNavigation();

@@ -147,8 +147,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: CELL_PADDING,
     borderWidth: 1,
     borderRadius: RADIUS.control,
-    // Text can't be selected on phones, and these words shouldn't be in a browser either. They belong on paper, not on
-    // the clipboard.
+    // Phones don't let users select text, and browsers shouldn't let them select these words either. They belong on
+    // paper, not on the clipboard.
     userSelect: "none",
   },
   // As wide as its content, which `columns` measures so that no word is cut off.

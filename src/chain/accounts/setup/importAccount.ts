@@ -31,7 +31,7 @@ export function findStoredAccount(account: UserAccount): UserAccount | undefined
 }
 
 /**
- * Imports an account by its recovery phrase, or a legacy one by its private key. If the account is already on this
+ * Imports an account from its recovery phrase, or a legacy one from its private key. If the account is already on this
  * device, returns it and changes nothing. If only its keys were lost, restores them and keeps the account's name.
  */
 export async function importAccount(request: ImportRequest): Promise<UserAccount | undefined> {

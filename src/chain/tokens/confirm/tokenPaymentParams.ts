@@ -54,7 +54,7 @@ export const withTerms = (
   memo,
 });
 
-/** The amount, the fee, and the total as shown. A fee in KELV is a second line of the total. */
+/** The amount, the fee, and the total as shown. If the fee is in KELV, the total has a second line for it. */
 export function tokenPaymentTexts(
   { symbol, unitScale, amountDisplay }: NvtSendSummaryParams,
   paid: PaymentTerms["fee"],

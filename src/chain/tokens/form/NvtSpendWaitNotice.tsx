@@ -25,8 +25,8 @@ type Props = {
 };
 
 /**
- * Tells the user how much can be spent now, and how long until the full balance can be. Hidden if there's nothing to
- * wait for.
+ * Tells users how much they can spend now, and how long until they can spend the full balance. Hidden if there's
+ * nothing to wait for.
  */
 export function NvtSpendWaitNotice({
   nvt,

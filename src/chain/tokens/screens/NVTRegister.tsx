@@ -197,7 +197,7 @@ function useObstacle(): { isThere: boolean; message?: string } {
   const { t } = useTranslation();
   const unfitKey = getNvtRecipientErrorKey(useCurrentAccount()?.shortAddress ?? "");
   const { canPay, shortfall, problem, spendable } = useKelvFeeCheck(GAS_FEE_DEFAULT);
-  // Legacy accounts get here with the home screen's button, full-privacy accounts only by URL.
+  // Legacy accounts can open this form from the home screen, full-privacy accounts only by URL.
   if (unfitKey) return { isThere: true, message: t(unfitKey) };
   const message = shortfall
     ? t("wallet:nvt.insufficientBalanceWarning", { balance: formatKelv(spendable) })

@@ -36,7 +36,9 @@ import { useNVTTransferSequence } from "../tokenSequences";
 import { useNvtGasFeeStore } from "../useNvtGasFeeStore";
 import type { TokenRoutes } from "./routes";
 
-/** The summary of every payment in tokens, whichever feature it comes from. The user confirms the payment here. */
+/**
+ * The summary on which the user confirms a payment in tokens. All features use it except swaps, which have their own.
+ */
 export function NVTSendSummary() {
   const { params: payment } = useRoute<RouteProp<TokenRoutes, "nvtSendSummary">>();
   const account = useCurrentAccount();

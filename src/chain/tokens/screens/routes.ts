@@ -4,7 +4,7 @@ import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
 
 export type NvtDetailParams = {
   identifier: string;
-  /** As the caller knows it. Used until the token is loaded. */
+  /** Shown until the token has loaded. */
   symbol?: string;
   /** Opens the payment form immediately. */
   autoSend?: boolean;

@@ -1,4 +1,5 @@
-// How far merging an account's KELV has come, so that it can continue after a pause or a restart of the app.
+// Saves the progress of merging an account's KELV outputs, so that it can continue after a pause or a restart of the
+// app.
 import {
   count,
   nonEmptyText,
@@ -39,14 +40,14 @@ export const sentGroupsOf = (rounds: readonly ConsolidationRound[]): number =>
   rounds.reduce((sum, { completedGroups }) => sum + completedGroups, 0);
 
 export type ConsolidationProgress = {
-  /** The account's short address, which is the same on several networks. */
+  /** The account's short address, which can be the same on several networks. */
   accountKey: string;
   networkMode?: string;
   rounds: ConsolidationRound[];
   /** The index of the next group in the last round. */
   currentGroupInRound: number;
   lastState: string;
-  /** How many transactions the account has if nothing but merging has added any. */
+  /** How many transactions the account should have, unless it has been used elsewhere. */
   lastTotalTransactions?: number;
   /** The txid of the group in progress, saved before it's sent. */
   sending?: string;
@@ -77,7 +78,7 @@ const progressSchema = record(
   { networkMode: nonEmptyText, lastTotalTransactions: count, sending: nonEmptyText },
 );
 
-/** Merging continues without saved progress, since the node can be asked for a new plan. */
+/** Errors are only logged. Merging can continue without saved progress, since the node can be asked for a new plan. */
 const warn = (what: string) => (error: unknown) =>
   console.warn(`Failed to ${what} consolidation progress`, String(error));
 

@@ -3,7 +3,9 @@ import { bn } from "@/base/amounts/decimal";
 import { NVT_UTXO_TARGET_COUNT } from "../../node/methods";
 import type { NvtItem } from "../../tokens/tokenClient";
 
-/** How many checks in a row must agree before outputs are merged or split. The first one may see an old state. */
+/**
+ * How many checks in a row must agree before outputs are merged, or split further. The first one may see an old state.
+ */
 export const CONSOLIDATION_CONFIRM_POLLS = 2;
 
 type Item = Pick<NvtItem, "totalNumOfUTXO" | "availableBalance" | "pendingBalance">;

@@ -1,5 +1,5 @@
-// Chooses which outputs of a user token one stage merges. It names them, so that no two transactions spend the same
-// one.
+// Chooses which outputs of a user token one stage merges. Each transaction lists its inputs, so that no two
+// transactions spend the same output.
 import { planToviConsolidationStage } from "../../payment/outputs/consolidationPlan";
 import type { NvtUtxo } from "../../tokens/tokenClient";
 

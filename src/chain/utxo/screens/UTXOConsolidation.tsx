@@ -123,7 +123,7 @@ function useTransactionCount(account: DAZAccount) {
   return { count, hasFailed: count === undefined && hasFailed(status), askAgain: refetch };
 }
 
-/** Shows an earlier run if it was paused. True once that's known. */
+/** Shows an earlier run if it was paused. Returns true once that has been checked. */
 function useRestoreRun(account: DAZAccount, transactions: number | undefined): boolean {
   const hasBegun = useRef(false);
   const [isDone, setIsDone] = useState(false);

@@ -11,7 +11,7 @@ import { blockTime, utxoStageSec } from "../../tokens/spendWait";
 export const UTXO_SPLIT_MIN_TARGET = 2;
 export const UTXO_SPLIT_MAX_TARGET = 50;
 export const UTXO_SPLIT_MAX_ROUNDS_PER_STAGE = 10;
-/** Used for KELV where tokens have their identifier. */
+/** Stands in for the token identifier, which KELV doesn't have. */
 export const KELV_SPLIT_IDENTIFIER = "KELV";
 export const KELV_SPLIT_UNIT_SCALE = DIVIDE_AMOUNT;
 

@@ -1,5 +1,5 @@
 // The transactions that split one balance into more outputs. In each one, the account pays itself, and the node splits
-// the change into outputs of the chosen value.
+// the change into outputs that are each worth at least the chosen value.
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
