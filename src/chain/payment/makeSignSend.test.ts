@@ -33,7 +33,7 @@ async function payment(options?: { keepsMade: boolean }) {
     reset: kept.reset,
     isOutcomeUnknown: kept.isOutcomeUnknown,
     pay: (watch?: PaymentCallbacks) => kept.run("rent", steps, watch),
-    /** The txids that reached the chain, without the coins that new accounts get. */
+    /** The txids of this payment that reached the chain. Leaves out the coins that new accounts get. */
     arrived: () =>
       net.mainChain
         .payments({ address: recipient })

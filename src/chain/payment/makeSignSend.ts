@@ -221,7 +221,10 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
           }
         }),
       ),
-    /** Gives up the current payment. The next run makes a new one, no matter what became of this one. */
+    /**
+     * Gives up the current payment, no matter what became of it. The next run makes a new one, unless a `PlainRecorder`
+     * still finds this one.
+     */
     reset: () => {
       current = { key: "" };
     },

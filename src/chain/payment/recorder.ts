@@ -5,7 +5,7 @@ import type { SignedTransaction } from "../node/dazTransaction";
 /**
  * - submitted: the node has the transaction
  * - unknown: it may have been sent. It's safe to send the same bytes again.
- * - never sent: the recorder must undo what it saved for this transaction, and nothing else
+ * - never sent: the recorder can undo what it saved for this transaction, but nothing else
  */
 export type Outcome = "submitted" | "unknown" | "never sent";
 

@@ -18,7 +18,7 @@ type ResumeParams = {
 
 /**
  * Continues a payment that its recorder saved, even after a restart and without a screen. Never makes a new payment.
- * The recorder is told the outcome, as in any other run.
+ * The recorder is told the outcome, as in any other run, unless the payer's account is gone.
  */
 export async function resumePayment({
   accountAddress,

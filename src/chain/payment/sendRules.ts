@@ -12,14 +12,14 @@ type SendFormValues = { address: string; amount: string; fee: string };
 /** The message for each field that has a problem. */
 type SendFormProblems = { [Field in keyof SendFormValues]?: TextKey };
 
-/** The format in which a recipient's address is compared and sent. */
+/** The format in which a recipient's address is checked. It's sent the same way, but without "0x". */
 export const cleanAddress = (typed: string): string => typed.trim().toLowerCase();
 
 const isPositive = (value: string) => bn(value).isFinite() && bn(value).gt(0);
 
 /**
  * The validation rules of the send form for KELV. They must be created again whenever the maximum amount, the account,
- * or the network changes.
+ * the network, or the remote configuration changes.
  */
 export function createSendFormSchema(most: DecimalInput, account?: UserAccount | null) {
   const addressPattern = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);
@@ -59,7 +59,7 @@ export function maxAfterFee(most: DecimalInput, fee: string): Coins {
   return (rest.gt(0) ? rest.toFixed() : "0") as Coins;
 }
 
-/** Whether enough is filled in to enable "Send". The other rules apply once it's pressed. */
+/** Whether "Send" is enabled. The remaining rules apply once it's pressed. */
 export function canSubmit(
   { address, amount, fee }: SendFormValues,
   problems: SendFormProblems,

@@ -37,7 +37,7 @@ type Sequence<Params, Made> = {
   stepsOf: (account: DAZAccount, params: Params) => PaymentSteps<Made>;
   /** Missing if no one is paid, for example when tokens are burned. */
   transferOf?: (params: Params) => Transfer;
-  /** The token whose outputs are spent in addition to KELV. */
+  /** The token whose outputs are spent, usually in addition to KELV. */
   tokenOf?: (params: Params) => string | undefined;
   /** Requests with the same key are the same payment. By default, the key is the whole request. */
   keyOf?: (params: Params) => unknown;

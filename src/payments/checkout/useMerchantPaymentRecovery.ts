@@ -15,7 +15,10 @@ export function usePreviousMerchantPayment(request: MerchantPayRequest | undefin
   return useMerchantPaymentRecoveryStore((state) => getMerchantRecovery(request, state));
 }
 
-/** Returns that record, and `resume`, which takes the user to the shop's page about the payment. */
+/**
+ * Returns the record of an earlier payment for this order, and `resume`, which takes the user to the shop's page about
+ * that payment.
+ */
 export function useMerchantPaymentRecovery(request: MerchantPayRequest | undefined) {
   const { hasShop, goBack } = useShopReturn();
   const recovery = usePreviousMerchantPayment(request);

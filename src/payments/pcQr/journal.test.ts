@@ -48,7 +48,7 @@ test("once its payment has begun, an order stays locked, even after a restart", 
 
 test.each<[string, Parameters<typeof sampleOrder>[0], string | undefined]>([
   [
-    "it is refused to another account",
+    "other accounts can't pay it",
     { account: "kel1b", session: "2", payment: "2" },
     "SCAN_ALREADY_SUBMITTED",
   ],

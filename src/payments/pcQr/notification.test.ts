@@ -17,7 +17,7 @@ test.each<[string, object, object]>([
   ["is busy", { status: 503 }, { status: "pending", errorCode: "TEMPORARILY_UNAVAILABLE" }],
   ["knows another payment", { status: 409 }, { status: "rejected", errorCode: "TXID_CONFLICT" }],
   [
-    "gives a reason",
+    "rejects it with a reason",
     { status: 400, body: { code: "UNSUPPORTED_VERSION" } },
     { status: "rejected", errorCode: "UNSUPPORTED_VERSION" },
   ],

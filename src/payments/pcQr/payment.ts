@@ -21,7 +21,7 @@ import {
   type TokenDetails,
 } from "./validation";
 
-/** Where payments in KELV and TOVI differ. Each function throws if something has changed. */
+/** Where payments in KELV and TOVI differ. Each function throws if the payment can no longer be made as agreed. */
 export type PcQrAsset = {
   unitScale: number;
   /** The fee in the terms, if it still applies. Missing for KELV, where the order doesn't depend on the fee. */

@@ -12,7 +12,7 @@ const NO_AMOUNT = "wallet:paymentSend.orderUnavailable";
 
 test.each([
   ["valid details", { to, amount: "1.5" }, inKelv, undefined],
-  ["an amount in words", { to, amount: "abc" }, inKelv, NO_AMOUNT],
+  ["letters as the amount", { to, amount: "abc" }, inKelv, NO_AMOUNT],
   ["a hexadecimal amount", { to, amount: "0x10" }, inKelv, NO_AMOUNT],
   ["too many decimals", { to, amount: "0.00000001" }, inKelv, NO_AMOUNT],
   ["too many decimals for the token", { to, amount: "0.001" }, inTokens, NO_AMOUNT],

@@ -39,7 +39,7 @@ import type { PaymentReviewRoutes } from "./routes";
 
 type Request = PaymentReviewRoutes["paymentSend"];
 
-/** Reviews a payment link or a shop's order. Orders are checked with the shop before the user can pay. */
+/** Lets the user review a payment link or a shop's order. Orders are checked with the shop before the user can pay. */
 export function PaymentSend() {
   const { params } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
   // A link that arrives while this screen is open reuses it. The key makes sure that nothing of the old order remains.

@@ -24,7 +24,7 @@ type ResultTexts = {
   tone: ResultTone;
   title: string;
   description?: string;
-  /** Whether the description is the reason why the transfer failed. It's shown in red then. */
+  /** Whether the description says why the transfer failed. If so, it's shown in red. */
   isReason?: boolean;
 };
 
@@ -34,7 +34,7 @@ type Props = {
   outcome: ResultTexts;
   transfer: {
     txHash: string;
-    /** In whole coins or tokens. */
+    /** In coins or tokens, not in base units. */
     amount: string;
     assetSymbol: string;
     fromAddress: string;

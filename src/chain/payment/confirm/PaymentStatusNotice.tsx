@@ -6,7 +6,7 @@ import { Text } from "@/ui/text/Text";
 
 type Props = {
   texts: readonly string[];
-  /** The order's ID, and the txid if it's known. The user may have to give them to the shop. */
+  /** Such as the order's ID and the txid. The user may have to give them to the shop. */
   ids: readonly string[];
   /** Buttons for what the user can do next. */
   children?: ReactNode;

@@ -31,7 +31,7 @@ test.each([
   ["none since the amount changed", ["Ann>Xia 5", "Ann>Xia 6"], 0],
   ["none since the recipient changed", ["Ann>Xia 5", "Ann>xia 5"], 0],
   ["only those of the last five minutes", ["Ann>Xia 5@300001", "Ann>Xia 5@300000"], 1],
-  ["no more than are kept", Array.from({ length: 51 }, () => "Ann>Xia 5"), 50],
+  ["at most the 50 that are kept", Array.from({ length: 51 }, () => "Ann>Xia 5"), 50],
 ])("identical payments in a row are counted: %s", (_, payments, count) => {
   payments.forEach(pay);
   const { getConsecutiveIdenticalCount } = useTransactionRecordStore.getState();

@@ -11,7 +11,7 @@ import type { PaymentOrder } from "./orderPlugin";
 
 /** A payment in KELV that the user hasn't confirmed yet. */
 export type TransactionSummaryParams = {
-  /** In KELV, as the user typed it. */
+  /** In KELV, as the user typed it or as it was requested. */
   amount: string;
   gasFee: SubUnits;
   /** As shown. */
@@ -37,7 +37,7 @@ export const termsOf = ({ sendValue, gasFee, txMemo }: TransactionSummaryParams)
   fee: { subUnits: gasFee, isInToken: false },
 });
 
-/** The payment with these terms. Whatever they don't change stays as the user typed it. */
+/** The payment with these terms. Whatever they don't change keeps the value that the summary was opened with. */
 export function withTerms(
   payment: TransactionSummaryParams,
   { amount, recipient, memo, fee }: PaymentTerms,

@@ -41,7 +41,8 @@ export class SilentError extends Error {}
  * - verified: after the passcode, and again after "Try Again"
  * - make, sign, send: before each of these calls to the node
  *
- * When a transaction that may have been sent already is sent again, no checks run. Only the recorder is asked.
+ * If a transaction may have been sent already, it's sent again without the checks from "verified" on, and only the
+ * recorder is asked. However, "verified" still runs if it has to set the fee.
  */
 export const PAYMENT_MOMENTS = ["continue", "confirm", "verified", "make", "sign", "send"] as const;
 export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
@@ -63,7 +64,8 @@ export type PaymentFailure = {
  * - summary, toast: closes the progress page. The user can press "Continue" again, unless the payment may have gone
  *   through. Without `text`, the summary shows no message.
  * - progress: only from "verified" on, since "Try Again" doesn't ask for the passcode
- * - result: opens the result page, which says that the payment is still being processed
+ * - result: opens the result page, which says that the payment is still being processed. The default if a payment from
+ *   a legacy account may have gone through.
  */
 export type FailureView =
   | SummaryProblem

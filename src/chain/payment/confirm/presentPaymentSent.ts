@@ -37,7 +37,8 @@ export function presentPaymentSent(navigation: object, params: PaymentSentParams
   const { returnTo, status, txId } = params;
   refreshHistories(queryClient);
   if (returnTo.kind === "screen") {
-    // The user sees the success on that screen. The result page, which usually does this, isn't opened.
+    // The user sees the success on the screen that they return to. Usually, the result page forgets the payment, but it
+    // isn't opened here.
     if (status === TaskExecutionState.SUCCESS && txId) void forgetPlainPayment(txId);
     return leavePayment(navigation, returnTo);
   }

@@ -57,7 +57,7 @@ async function waitForFreeOutputs({ owner, token }: OutputScope): Promise<void> 
   await withTimeout(MAX_WAIT_MS, allEnded, "still in progress").catch(() => undefined);
 }
 
-/** Every payment that the user starts must run inside this function. */
+/** Every payment that the user makes from a DAZ account must run inside this function. */
 export async function withPaymentPriority<T>(
   scope: OutputScope,
   pay: () => Promise<T>,

@@ -9,7 +9,7 @@ import { TransactionError } from "@/ui/loading/TransactionError";
 import { presentPaymentSent } from "../confirm/presentPaymentSent";
 import { useSendProgressStore } from "../confirm/useSendProgressStore";
 
-/** Blocks only the user's way back. The screen that runs the payment closes this page with other actions. */
+/** Blocks the user's attempts to go back. The screen that runs the payment closes this page with other actions. */
 export const shouldBlockSendProgressLeave = (actionType: string): boolean =>
   actionType === "GO_BACK";
 

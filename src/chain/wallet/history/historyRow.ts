@@ -24,7 +24,7 @@ export type TokenPart = {
   unitScale?: string | number;
 };
 
-/** Amounts are in KELV sub-units, as the account sees them. */
+/** Amounts are in KELV sub-units. */
 export type MainChainHistoryRow = {
   txId: string;
   userSentAmount?: string;
@@ -60,7 +60,7 @@ const OPERATION_TEXT: Partial<Record<string, TextKey>> = {
 
 const netAmount = (received: DecimalInput, sent: DecimalInput) => bn(received).minus(bn(sent));
 
-/** `sent` and `received` are in KELV. They're ignored if the transaction is about a token. */
+/** `sent` and `received` are in KELV sub-units. They're ignored if the transaction is about a token. */
 export function transactionTypeOf(
   nvt: TokenPart | null | undefined,
   { isCoinbase, sent, received }: { isCoinbase: boolean; sent?: string; received?: string },

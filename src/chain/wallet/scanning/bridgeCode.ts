@@ -44,7 +44,9 @@ export function parseKelvBridgeQr(text: string): KelvBridgeQr {
   };
 }
 
-/** In such a code, `from` doesn't have to be the payer, and `recipient` doesn't have to be a layer-2 address. */
+/**
+ * In codes with this action, `from` doesn't have to be the payer, and `recipient` doesn't have to be a layer-2 address.
+ */
 export const isNativeToKelvBridge = ({ action }: KelvBridgeMemo): boolean =>
   typeof action === "string" && /^native_to_kelv(:|$)/.test(action);
 
