@@ -22,7 +22,7 @@ type Login<Session extends object> = {
    */
   end: (session: Session) => void;
   /** Called when the service rejects a call even with new tokens. */
-  refusedAgain?: (session: Session) => void;
+  onStillUnauthorized?: (session: Session) => void;
   /** Paths where a 401 doesn't mean that the tokens have expired, such as signing in. */
   isOpenToAll?: (path: string) => boolean;
 };
@@ -90,7 +90,7 @@ export function signedInClient<Session extends object>(
       try {
         return await runAs(renewed);
       } catch (again) {
-        if (isUnauthorized(again)) login.refusedAgain?.(renewed);
+        if (isUnauthorized(again)) login.onStillUnauthorized?.(renewed);
         throw again;
       }
     }
