@@ -48,8 +48,8 @@ function log(...parts: string[]) {
   line.textContent = parts.join(" ");
   elementById("answers").prepend(line);
 }
-const errorText = (error: unknown): string =>
-  (error as { message?: string } | undefined)?.message ?? JSON.stringify(error);
+const errorText = (failure: unknown): string =>
+  (failure as { message?: string } | undefined)?.message ?? JSON.stringify(failure);
 
 const storage = {
   getKeys: async () => Object.keys(localStorage),
@@ -209,8 +209,8 @@ async function start() {
       const receipt = await nodeOf(chain)?.waitForTransactionReceipt({ hash: result as Hex });
       log("Receipt", receipt?.status ?? "unknown", result as string);
       void showBalance();
-    } catch (error) {
-      log("Refused", request.method, errorText(error));
+    } catch (failure) {
+      log("Refused", request.method, errorText(failure));
     }
   }
   const typedRequest = () =>
@@ -233,8 +233,8 @@ async function start() {
     show("pairing", true);
     try {
       setSession(await approval());
-    } catch (error) {
-      log("Not connected:", errorText(error));
+    } catch (failure) {
+      log("Not connected:", errorText(failure));
     }
     show("pairing", false);
   };
@@ -275,4 +275,4 @@ async function start() {
   show("loading", false);
 }
 
-start().catch((error: unknown) => log("This page can't start:", errorText(error)));
+start().catch((failure: unknown) => log("This page can't start:", errorText(failure)));
