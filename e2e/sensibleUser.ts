@@ -1,7 +1,7 @@
 // What a sensible user does, starting on a payment's summary: they press what the page offers, wait when told to,
 // retry if nothing was paid, and check the history if the outcome is unclear.
 import type { Page } from "playwright-core";
-import { englishCatalogue } from "../src/i18n/en-US/catalogue";
+import { englishCatalogue } from "../src/i18n/en-US/catalog";
 import type { TextKey } from "../src/i18n/keys";
 import { tapOrClick } from "./user";
 

@@ -68,9 +68,9 @@ const sent = () => net.calls({ method: SEND }).length;
 test.each(["KELV", "a token"] as const)(
   "an order paid in %s can be refused at every step: nothing is sent, and the user can try again or leave",
   async (asset) => {
-    let refusedAt: PaymentMoment | "its books" | undefined;
-    const refuse = (moment: typeof refusedAt) => {
-      if (refusedAt === moment) throw new Error(`No, said at ${moment}.`);
+    let rejectionMoment: PaymentMoment | "its books" | undefined;
+    const refuse = (moment: typeof rejectionMoment) => {
+      if (rejectionMoment === moment) throw new Error(`No, said at ${moment}.`);
     };
     const settle = jest.fn();
     await openOrder(asset, () => ({
@@ -78,16 +78,16 @@ test.each(["KELV", "a token"] as const)(
       checksBehindProgress: asset === "KELV",
       recorder: { save: () => refuse("its books"), settle },
     }));
-    for (refusedAt of [...PAYMENT_MOMENTS, "its books"] as const) {
+    for (rejectionMoment of [...PAYMENT_MOMENTS, "its books"] as const) {
       await press("Continue");
-      if (refusedAt !== "continue") await press("Confirm");
-      await screen.findByText(`No, said at ${refusedAt}.`);
+      if (rejectionMoment !== "continue") await press("Confirm");
+      await screen.findByText(`No, said at ${rejectionMoment}.`);
     }
     expect(sent()).toBe(0);
     await press("Back");
     await press("Pay");
 
-    refusedAt = undefined;
+    rejectionMoment = undefined;
     await pay();
     await waitFor(() => expect(settle.mock.lastCall?.[1]).toBe("submitted"));
     expect(sent()).toBe(1);

@@ -27,7 +27,7 @@ export const formatFixed = (units: bigint | undefined, digits: number, decimals 
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);
 
 /** Like `formatFixed`, but dashes if the amount isn't known. */
-export const known = (units: bigint | undefined, digits: number): string =>
+export const formatIfKnown = (units: bigint | undefined, digits: number): string =>
   units === undefined ? "--" : formatFixed(units, digits);
 
 /** With at most this many fraction digits, formatted for the device's locale. */

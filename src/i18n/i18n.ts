@@ -1,6 +1,6 @@
 import { createInstance } from "i18next";
 import { pageLanguage } from "@/platform/pageLanguage";
-import { englishCatalogue } from "./en-US/catalogue";
+import { englishCatalogue } from "./en-US/catalog";
 import type { Namespace, TextValues, Translate } from "./keys";
 import { DEFAULT_LANG, isSupportedLang, SUPPORTED_LANG_LIST, type LanguageCode } from "./languages";
 import { englishNotices } from "./ownNotices";

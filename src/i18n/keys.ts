@@ -1,12 +1,12 @@
-import type { englishCatalogue } from "./en-US/catalogue";
+import type { englishCatalogue } from "./en-US/catalog";
 import type { englishNotices } from "./ownNotices";
 
 /** The shape of every language: exactly the English keys. */
-type Catalogue = typeof englishCatalogue;
-export type Namespace = keyof Catalogue;
+type Catalog = typeof englishCatalogue;
+export type Namespace = keyof Catalog;
 
 /** Everything that's loaded for a language. */
-export type LanguageTexts = Catalogue & { own: typeof englishNotices };
+export type LanguageTexts = Catalog & { own: typeof englishNotices };
 
 type Paths<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string
@@ -14,7 +14,7 @@ type Paths<Group> = {
     : `${Name}.${Paths<Group[Name]>}`;
 }[keyof Group & string];
 
-type PathsByNamespace = { [N in Namespace]: Paths<Catalogue[N]> };
+type PathsByNamespace = { [N in Namespace]: Paths<Catalog[N]> };
 
 /** A key without its namespace, for screens that are bound to one. */
 export type PathIn<N extends Namespace> = PathsByNamespace[N];
@@ -24,7 +24,7 @@ export type TextKey =
   | { [N in Namespace]: `${N}:${PathsByNamespace[N]}` }[Namespace]
   | `own:${Paths<typeof englishNotices>}`;
 
-/** Keys that no catalogue has. Every call passes the English text as `defaultValue`. */
+/** Keys that no catalog has. Every call passes the English text as `defaultValue`. */
 export type KeyWithoutText =
   | `miningBuy:insufficient.${"title" | "subtitle" | "token" | "amount" | "balance" | "from" | "to" | "order" | "note"}`
   | "miningBuy:nvtSendTitle"

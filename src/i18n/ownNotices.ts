@@ -1,6 +1,6 @@
 /**
- * The app's own notices, which aren't in any catalogue: `t("own:tryAgain")`. Every other language has them in
- * `ownNotices.json`, next to its catalogue.
+ * The app's own notices, which aren't in any catalog: `t("own:tryAgain")`. Every other language has them in
+ * `ownNotices.json`, next to its catalog.
  */
 export const englishNotices = {
   tryAgain: "Try again",

@@ -1,4 +1,4 @@
-import { englishCatalogue } from "./en-US/catalogue";
+import { englishCatalogue } from "./en-US/catalog";
 import type { LanguageTexts } from "./keys";
 import type { LanguageCode } from "./languages";
 import { englishNotices } from "./ownNotices";
@@ -9,15 +9,15 @@ import { englishNotices } from "./ownNotices";
  */
 export const resources: Record<LanguageCode, () => Promise<LanguageTexts>> = {
   "en-US": () => Promise.resolve({ ...englishCatalogue, own: englishNotices }),
-  de: async () => (await import("./de/catalogue")).germanTexts,
-  es: async () => (await import("./es/catalogue")).spanishTexts,
-  fr: async () => (await import("./fr/catalogue")).frenchTexts,
-  id: async () => (await import("./id/catalogue")).indonesianTexts,
-  it: async () => (await import("./it/catalogue")).italianTexts,
-  ko: async () => (await import("./ko/catalogue")).koreanTexts,
-  nl: async () => (await import("./nl/catalogue")).dutchTexts,
-  pt: async () => (await import("./pt/catalogue")).portugueseTexts,
-  ru: async () => (await import("./ru/catalogue")).russianTexts,
-  "zh-CN": async () => (await import("./zh-CN/catalogue")).simplifiedChineseTexts,
-  "zh-HK": async () => (await import("./zh-HK/catalogue")).traditionalChineseTexts,
+  de: async () => (await import("./de/catalog")).germanTexts,
+  es: async () => (await import("./es/catalog")).spanishTexts,
+  fr: async () => (await import("./fr/catalog")).frenchTexts,
+  id: async () => (await import("./id/catalog")).indonesianTexts,
+  it: async () => (await import("./it/catalog")).italianTexts,
+  ko: async () => (await import("./ko/catalog")).koreanTexts,
+  nl: async () => (await import("./nl/catalog")).dutchTexts,
+  pt: async () => (await import("./pt/catalog")).portugueseTexts,
+  ru: async () => (await import("./ru/catalog")).russianTexts,
+  "zh-CN": async () => (await import("./zh-CN/catalog")).simplifiedChineseTexts,
+  "zh-HK": async () => (await import("./zh-HK/catalog")).traditionalChineseTexts,
 };

@@ -1,11 +1,11 @@
 import { urlPathOf, routesAt } from "./urls";
 
 const ROUTES = {
-  token: { address: ["id", "view"], copesWithoutIds: true },
-  contact: { address: ["id", "chain"] },
-  about: { address: [] },
+  token: { path: ["id", "view"], copesWithoutIds: true },
+  contact: { path: ["id", "chain"] },
+  about: { path: [] },
   backup: {},
-  payment: { address: "home" },
+  payment: { path: "home" },
 } as const;
 const HOME = { name: "home" };
 
@@ -33,13 +33,13 @@ test.each([
     "/contact",
   ],
   [
-    "the screen below one without an address",
+    "the screen below one without a path",
     [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
     "/about",
   ],
   ["the wallet for a payment", [HOME, { name: "about" }, { name: "payment" }], "/"],
-])("the address bar shows %s", (_, places, address) => {
-  expect(urlPathOf(places, ROUTES)).toBe(address);
+])("the address bar shows %s", (_, places, path) => {
+  expect(urlPathOf(places, ROUTES)).toBe(path);
 });
 
 test.each([

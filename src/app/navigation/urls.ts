@@ -1,5 +1,5 @@
 // What the browser's address bar shows: "/" for the wallet, "/vexa" for a tab, "/nvtDetail/<id>" for a screen that
-// declares an address. Any other screen keeps the address of the one below it.
+// declares a path. Any other screen keeps the path of the one below it.
 import type { RouteOf } from "@/ui/navigation/route";
 import { appRoutes } from "./routes";
 import { TABS } from "./tabs";
@@ -7,7 +7,7 @@ import { TABS } from "./tabs";
 /** Stands in for a missing id if another id follows. */
 const MISSING = "-";
 
-type Routes = Partial<Record<string, Pick<RouteOf, "address" | "copesWithoutIds">>>;
+type Routes = Partial<Record<string, Pick<RouteOf, "path" | "copesWithoutIds">>>;
 type RouteState = { name: string; params?: object };
 type ShownRoute = RouteState & { state?: { index?: number; routes: readonly RouteState[] } };
 
@@ -16,10 +16,10 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
     const tab = state?.routes[state.index ?? 0]?.name;
     return tab && tab !== "wallet" ? `/${tab}` : "/";
   }
-  const { address, copesWithoutIds } = routes[name] ?? {};
-  if (address === "home") return "/";
-  if (!address) return undefined;
-  const given = address.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
+  const { path, copesWithoutIds } = routes[name] ?? {};
+  if (path === "home") return "/";
+  if (!path) return undefined;
+  const given = path.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
   const ids = given.map((id) => (typeof id === "string" ? id : undefined));
   const endsInGap = () => (copesWithoutIds ? ids.at(-1) === undefined : ids.includes(undefined));
   while (ids.length > 0 && endsInGap()) ids.pop();
@@ -30,15 +30,15 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
 export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = appRoutes): string =>
   shownRoutes.flatMap((shownRoute) => routePath(shownRoute, routes) ?? []).at(-1) ?? "/";
 
-/** The screens that an address opens; only the home screen if the address is unknown or lacks an id. */
-export function routesAt(path: string, routes: Routes = appRoutes): RouteState[] {
-  const [name = "", ...ids] = path.split("/").map(decode).filter(Boolean);
+/** The screens that a path opens; only the home screen if the path is unknown or lacks an id. */
+export function routesAt(urlPath: string, routes: Routes = appRoutes): RouteState[] {
+  const [name = "", ...ids] = urlPath.split("/").map(decode).filter(Boolean);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
-  const { address, copesWithoutIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
-  if (!address || address === "home" || ids.length > address.length) return [{ name: "home" }];
-  if (ids.length < address.length && !copesWithoutIds) return [{ name: "home" }];
+  const { path, copesWithoutIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
+  if (!path || path === "home" || ids.length > path.length) return [{ name: "home" }];
+  if (ids.length < path.length && !copesWithoutIds) return [{ name: "home" }];
   const entries = ids
-    .map((id, index) => [address[index], id])
+    .map((id, index) => [path[index], id])
     .filter(([, id]) => !copesWithoutIds || id !== MISSING);
   const params = Object.fromEntries(entries) as object;
   return [{ name: "home" }, { name, params }];

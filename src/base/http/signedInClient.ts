@@ -22,16 +22,16 @@ type Login<Session extends object> = {
    */
   end: (session: Session) => void;
   /** Called when the service rejects a call even with new tokens. */
-  refusedAgain?: (session: Session) => void;
+  onStillUnauthorized?: (session: Session) => void;
   /** Paths where a 401 doesn't mean that the tokens have expired, such as signing in. */
   isOpenToAll?: (path: string) => boolean;
 };
 
-const isUnauthorized = (failure: unknown) => failure instanceof HttpError && failure.status === 401;
+const isUnauthorized = (error: unknown) => error instanceof HttpError && error.status === 401;
 
 /** The service rejected the tokens themselves. Any other error may be temporary. */
-const isTokenRejected = (failure: unknown) =>
-  failure instanceof HttpError && [400, 401, 403].includes(failure.status ?? 0);
+const isTokenRejected = (error: unknown) =>
+  error instanceof HttpError && [400, 401, 403].includes(error.status ?? 0);
 
 export function signedInClient<Session extends object>(
   client: HttpClient,
@@ -46,8 +46,8 @@ export function signedInClient<Session extends object>(
     const renewal = login
       .renew(session)
       .then(() => true)
-      .catch((failure: unknown) => {
-        if (!isTokenRejected(failure)) throw failure;
+      .catch((error: unknown) => {
+        if (!isTokenRejected(error)) throw error;
         if (login.session() === session) login.end(session);
         return false;
       })
@@ -82,15 +82,15 @@ export function signedInClient<Session extends object>(
     const session = login.session();
     try {
       return await runAs(session);
-    } catch (failure) {
-      if (!session || !isUnauthorized(failure) || login.isOpenToAll?.(path)) throw failure;
+    } catch (error) {
+      if (!session || !isUnauthorized(error) || login.isOpenToAll?.(path)) throw error;
       if (login.session() === session) await renewOnce(session);
       const renewed = newerThan(session);
-      if (!renewed) throw failure;
+      if (!renewed) throw error;
       try {
         return await runAs(renewed);
       } catch (again) {
-        if (isUnauthorized(again)) login.refusedAgain?.(renewed);
+        if (isUnauthorized(again)) login.onStillUnauthorized?.(renewed);
         throw again;
       }
     }

@@ -16,26 +16,26 @@ export const cardRoutes = {
   brelInbox: {
     component: lazyScreen(async () => (await import("./BrelInbox")).BrelInbox),
     title: "navigation:screenTitle.cardInbox",
-    address: [],
+    path: [],
   },
   brelAccountSecurity: {
     component: lazyScreen(async () => (await import("./BrelAccountSecurity")).BrelAccountSecurity),
     title: "card:accountSecurity.title",
-    address: [],
+    path: [],
   },
   brelChangeEmail: {
     component: lazyScreen(async () => (await import("./BrelChangeEmail")).BrelChangeEmail),
     title: "card:signIn.switchEmail",
-    address: [],
+    path: [],
   },
   brelKycStatus: {
     component: lazyScreen(async () => (await import("./BrelKycStatus")).BrelKycStatus),
     title: "navigation:screenTitle.kycStatus",
-    address: [],
+    path: [],
   },
   brelKycWaitlist: {
     component: lazyScreen(async () => (await import("./BrelKycWaitlist")).BrelKycWaitlist),
     title: "card:dezivuKyc.waitlistScreenTitle",
-    address: ["residence", "nationality"],
+    path: ["residence", "nationality"],
   },
 } satisfies RoutesOf<CardRoutes>;

@@ -2,7 +2,7 @@ import { ApiError } from "@/base/errors/apiError";
 import { handleLog } from "@/base/log/handleLog";
 import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { isTransferOutcomeUnknown } from "../payment/legacyTransfer";
+import { isLegacyOutcomeUnknown } from "../payment/legacyTransfer";
 import { getKelvPriceFromMEXC } from "../price/kelvPriceClient";
 import { chainStatus, getSummary } from "./chainStatus";
 import { getDAZUserStatus } from "./dazAccount";
@@ -246,7 +246,7 @@ describe("calls for legacy accounts", () => {
       );
       expect(failure).toBeInstanceOf(ApiError);
       expect(failure).toMatchObject({ type });
-      expect(isTransferOutcomeUnknown(failure)).toBe(open);
+      expect(isLegacyOutcomeUnknown(failure)).toBe(open);
       expect(net.calls({ method: "kelvsn_userTransferToSingleRecipient" })).toHaveLength(
         "times" in fault ? fault.times : 1,
       );

@@ -6,7 +6,7 @@ import { rpcErrorOf } from "@/base/http/rpcError";
  * Whether a failed payment from a legacy account may have gone through anyway. It didn't if the node rejected it, or if
  * the request was never sent.
  */
-export function isTransferOutcomeUnknown(error: unknown): boolean {
+export function isLegacyOutcomeUnknown(error: unknown): boolean {
   const cause = error instanceof ApiError ? error.cause : error;
   if (!(cause instanceof HttpError)) return false;
   const { status } = cause;

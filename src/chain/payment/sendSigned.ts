@@ -63,9 +63,9 @@ async function submit(
     const answer = await send(signed);
     if (answer.txid === txid) return submitted(answer);
     throw new Error("Transaction submission returned an unexpected transaction ID");
-  } catch (failure) {
-    if (!isNodeRejection(failure)) return { outcome: "unknown", failure };
-    rejection = failure;
+  } catch (error) {
+    if (!isNodeRejection(error)) return { outcome: "unknown", failure: error };
+    rejection = error;
   }
   try {
     const found = await findSent(find, txid, pause);
@@ -123,8 +123,8 @@ export async function lookUp(
     const found = await find(txid);
     if (found?.txid === txid) result = submitted(found);
     else if (!found) result = { outcome: "unknown", failure: reason, isMissing: true };
-  } catch (failure) {
-    result = { outcome: "unknown", failure };
+  } catch (error) {
+    result = { outcome: "unknown", failure: error };
   }
   await notifyRecorder(recorder, txid, result.outcome);
   return result;

@@ -10,7 +10,7 @@ import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { transferToSingleRecipient } from "../node/legacyAccount";
 import type { LegacyRecorder, PaymentChecks } from "./recorder";
 import { ForeignRecipientError } from "./kelvPayment";
-import { isTransferOutcomeUnknown } from "./legacyTransfer";
+import { isLegacyOutcomeUnknown } from "./legacyTransfer";
 import { notifyRecorder } from "./sendSigned";
 import { callSafely } from "./usePaymentSequence";
 
@@ -77,7 +77,7 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
     try {
       await recorder?.save();
       const { txHash, timestamp = Date.now() } = await call().catch((error: Error) => {
-        if (isTransferOutcomeUnknown(error)) unknownOutcomeErrors.add(error);
+        if (isLegacyOutcomeUnknown(error)) unknownOutcomeErrors.add(error);
         throw error;
       });
       if (!txHash) {

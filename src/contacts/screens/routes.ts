@@ -19,12 +19,12 @@ export const contactRoutes = {
   addressBookManager: {
     component: lazyScreen(async () => (await import("./AddressBookManager")).AddressBookManager),
     title: "navigation:screenTitle.addressBookManager",
-    address: [],
+    path: [],
   },
   contactDetail: {
     component: lazyScreen(async () => (await import("./ContactDetail")).ContactDetail),
     title: "navigation:screenTitle.contactDetail",
-    address: ["contactId", "chainType", "networkMode"],
+    path: ["contactId", "chainType", "networkMode"],
   },
   editAddressBook: {
     component: lazyScreen(async () => (await import("./NewEditAddressBook")).NewEditAddressBook),

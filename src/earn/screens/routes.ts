@@ -23,25 +23,25 @@ export const earnRoutes = {
     component: lazyScreen(async () => (await import("./DashboardScreen")).DashboardScreen),
     title: "navigation:screenTitle.dappDashboard",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
   dappSwap: {
     component: lazyScreen(async () => (await import("./exchange/SwapScreen")).SwapScreen),
     title: "navigation:screenTitle.dappSwap",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
   dappStaking: {
     component: lazyScreen(async () => (await import("./staking/StakingScreen")).StakingScreen),
     title: "navigation:screenTitle.dappStaking",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
   dappBridge: {
     component: lazyScreen(async () => (await import("./bridge/BridgeScreen")).BridgeScreen),
     title: "navigation:screenTitle.dappBridge",
     colorMode: "dark",
-    address: ["orderId"],
+    path: ["orderId"],
     copesWithoutIds: true,
   },
   dappBridgeLiquidity: {
@@ -50,7 +50,7 @@ export const earnRoutes = {
     ),
     title: "navigation:screenTitle.dappBridgeLiquidity",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
   dappKelvStaking: {
     component: lazyScreen(
@@ -58,7 +58,7 @@ export const earnRoutes = {
     ),
     title: "navigation:screenTitle.dappKelvStaking",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
   dappVexaStaking: {
     component: lazyScreen(
@@ -66,12 +66,12 @@ export const earnRoutes = {
     ),
     title: "navigation:screenTitle.dappVexaStaking",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
   dappExchange: {
     component: lazyScreen(async () => (await import("./ExchangeScreen")).ExchangeScreen),
     title: "navigation:screenTitle.dappExchange",
     colorMode: "dark",
-    address: [],
+    path: [],
   },
 } satisfies RoutesOf<EarnRoutes>;

@@ -11,7 +11,7 @@ import type { DerivedWallets } from "@/otherassets/derived/deriveWallets";
 import { derive, writeOtherAssetsWallet } from "@/otherassets/derived/otherAssetsWallet";
 import {
   isDerivableAccount,
-  belongsToNamesake,
+  belongsToOtherNetworkMode,
   isStillThere,
   phraseOf,
   type DerivableAccount,
@@ -95,7 +95,7 @@ async function createMissingWallets(
   const storedVexa = () => entryOf(useVexaStore.getState().accounts, owner.name);
   const vexa = storedVexa();
   const others = otherAssetsAccountOf(owner.name);
-  if ([vexa, others].some((entry) => belongsToNamesake(entry, networkMode)))
+  if ([vexa, others].some((entry) => belongsToOtherNetworkMode(entry, networkMode)))
     return skip("otherNetwork");
 
   const isDerived = (entry: VexaAccount) => entry.type === VEXA_ACCOUNT_TYPE.derived;

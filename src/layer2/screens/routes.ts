@@ -42,7 +42,7 @@ export const vexaRoutes = {
   vexaSend: {
     component: lazyScreen(async () => (await import("./VexaSend")).VexaSend),
     title: "navigation:screenTitle.vexaSend",
-    address: "home",
+    path: "home",
   },
   vexaTransactionSummary: {
     component: lazyScreen(
@@ -51,7 +51,7 @@ export const vexaRoutes = {
     title: "navigation:screenTitle.transactionSummary",
     // The payment runs on this screen.
     staysLive: true,
-    address: "home",
+    path: "home",
   },
   vexaTransactionStatus: {
     component: lazyScreen(
@@ -59,9 +59,9 @@ export const vexaRoutes = {
     ),
     title: "navigation:screenTitle.vexaTransactionStatus",
     hasWayBack: false,
-    address: "home",
+    path: "home",
   },
-  // Has no `address`, since a link must not choose the amount that's shown.
+  // No path, since a link must not choose the amount that's shown.
   vexaTransactionDetail: {
     component: lazyScreen(
       async () => (await import("./VexaTransactionDetailScreen")).VexaTransactionDetailScreen,
@@ -71,13 +71,13 @@ export const vexaRoutes = {
   vexaTokenDetail: {
     component: lazyScreen(async () => (await import("./VexaTokenDetail")).VexaTokenDetail),
     title: "navigation:screenTitle.vexaTokenDetail",
-    address: ["symbol"],
+    path: ["symbol"],
     options: ({ symbol }) => ({ title: getVexaAsset(symbol) && symbol }),
   },
   vexaAccountDetails: {
     component: lazyScreen(async () => (await import("./VexaAccountDetails")).VexaAccountDetails),
     title: "navigation:screenTitle.vexaAccountDetails",
-    address: [],
+    path: [],
   },
   vexaBackup: {
     component: lazyScreen(async () => (await import("./VexaBackup")).VexaBackup),

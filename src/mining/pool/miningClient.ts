@@ -39,7 +39,7 @@ const authorizedClient = signedInClient<Login>(client, {
     if (currentLogin() === login) login.setTokens(pair.accessToken, pair.refreshToken);
   },
   end: endSession,
-  refusedAgain: (login) => {
+  onStillUnauthorized: (login) => {
     if (currentLogin() === login) endSession();
   },
 });

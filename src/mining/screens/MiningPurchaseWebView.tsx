@@ -35,7 +35,7 @@ export function MiningPurchaseWebView() {
 
   const handleNavigation = (url: string): boolean => {
     if (url === "about:blank" || secureOriginOf(url) === origin) return true;
-    send({ type: "leaving", address: url });
+    send({ type: "leaving", url });
     return false;
   };
   const isBusy = handoff ? !handoff.inPlace : isLoading;
@@ -46,9 +46,9 @@ export function MiningPurchaseWebView() {
           key={page.instance}
           ref={view}
           title={t("webview.title")}
-          address={page.address}
+          url={page.url}
           rights={SANDBOX_FLAGS}
-          mayGoTo={handleNavigation}
+          onNavigationRequest={handleNavigation}
           onLoading={() => send({ type: "loadStarted" })}
           onLoaded={() => send({ type: "loaded" })}
           onFailed={(reason) => send({ type: "loadFailed", reason })}
@@ -56,7 +56,7 @@ export function MiningPurchaseWebView() {
             origin,
             script: PURCHASE_WEBVIEW_SCRIPT,
             onMessage: (text, from) => send({ type: "message", text, from }),
-            onNavigate: (address) => send({ type: "navigated", address }),
+            onNavigate: (url) => send({ type: "navigated", url }),
             onLost: () => send({ type: "renderLost" }),
           }}
         />

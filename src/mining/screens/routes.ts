@@ -59,7 +59,7 @@ export const miningRoutes = {
     title: "miningBuy:webview.title",
     // Keeps running while the payment screens cover it, since that's when the page is told about the payment.
     staysLive: true,
-    address: "home",
+    path: "home",
   },
   miningInsufficientBalance: {
     component: lazyScreen(

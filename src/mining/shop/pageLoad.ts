@@ -18,7 +18,7 @@ export function loadPage(step: ShopStep, url: string, recreate = true) {
     reloadsOnReturn: false,
     isRenderLost: false,
     lastUrl: url,
-    page: { address: url, instance },
+    page: { url, instance },
   });
   startLoad(step);
 }

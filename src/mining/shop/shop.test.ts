@@ -77,7 +77,7 @@ function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
   const say = (message: object, from = speaker) =>
     send({ type: "message", text: JSON.stringify(message), from });
   send({ type: "loadStarted" });
-  send({ type: "navigated", address: PAGE });
+  send({ type: "navigated", url: PAGE });
   send({ type: "loaded" });
   return { facts, send, say, effects, state: () => state, did: () => effects.map((one) => one.do) };
 }
@@ -152,7 +152,7 @@ test("the page is told about its payment without a reload, and the result is cle
   shop.facts.isOnTop = true;
   shop.send({ type: "focused" });
   expect(shop.facts.successResult).toBeNull();
-  expect(shop.state().page.address).toBe(`${ORIGIN}/product`);
+  expect(shop.state().page.url).toBe(`${ORIGIN}/product`);
 });
 
 test("a page that is known only by its origin is told about its payment too, and can then order again", () => {
@@ -179,7 +179,7 @@ test("a page that doesn't reply is loaded again, and shows an error if it still 
   shop.send({ type: "handoffTimedOut", attemptId: "try-1" });
   const { page, handoff } = shop.state();
   expect(handoff).toMatchObject({ inPlace: false, attemptId: "try-2" });
-  expect(Object.fromEntries(new URL(page.address).searchParams)).toMatchObject({
+  expect(Object.fromEntries(new URL(page.url).searchParams)).toMatchObject({
     nvt_tx: TXID,
     nvt_status: "submitted",
     app_return_attempt: "try-2",
@@ -203,7 +203,7 @@ test("an order that already has a payment record isn't paid again", () => {
 test("a payment without a record is reported only in the return URL", () => {
   const shop = shopWith();
   pay(shop, []);
-  expect(shop.state().page.address).toBe(`${PAGE}&nvt_tx=${TXID}`);
+  expect(shop.state().page.url).toBe(`${PAGE}&nvt_tx=${TXID}`);
   expect(shop.did().at(-1)).toBe("markReady");
 });
 
@@ -223,10 +223,10 @@ test("after a switch to another account, the payment result is dropped and the s
 
 test("links to other sites open outside the app, but a page that redirects to one during loading is stopped", () => {
   const shop = shopWith();
-  shop.send({ type: "leaving", address: "https://elsewhere.example/" });
+  shop.send({ type: "leaving", url: "https://elsewhere.example/" });
   expect(shop.did()).toEqual(["openOutside"]);
   shop.send({ type: "loadStarted" });
-  shop.send({ type: "leaving", address: "https://elsewhere.example/" });
+  shop.send({ type: "leaving", url: "https://elsewhere.example/" });
   expect(shop.state().hasError).toBe(true);
   shop.send({ type: "online" });
   expect(shop.state()).toMatchObject({ hasError: false, isLoading: true });

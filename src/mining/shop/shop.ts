@@ -40,7 +40,7 @@ function handleNavigated(step: ShopStep, url: string) {
 function handleLeaving(step: ShopStep, url: string) {
   const { isPageReady, handoff, opening } = step.state;
   if (isPageReady && !handoff && !opening && step.facts.isOnTop) {
-    step.effects.push({ do: "openOutside", address: url });
+    step.effects.push({ do: "openOutside", url });
     return;
   }
   step.effects.push({ do: "warn", text: `Blocked navigation: ${url}` });
@@ -111,8 +111,8 @@ const HANDLERS: {
   loadFailed: (step, { reason = "" }) => failLoad(step, `Load error: ${reason}`),
   loadTimedOut: (step) => failLoad(step, `Load timed out: ${step.state.lastUrl}`),
   renderLost: handleRenderLost,
-  navigated: (step, { address }) => handleNavigated(step, address),
-  leaving: (step, { address }) => handleLeaving(step, address),
+  navigated: (step, { url }) => handleNavigated(step, url),
+  leaving: (step, { url }) => handleLeaving(step, url),
   message: (step, { text, from }) => handleMessage(step, text, from),
   openingTimedOut: (step, { id }) => timeOutOpening(step, id),
   openingFailed: failOpening,

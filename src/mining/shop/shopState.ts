@@ -20,7 +20,7 @@ export type ShopState = {
   /** The only trusted origin. Without it, no page is loaded. */
   origin: string | undefined;
   /** What the web view shows. A different `instance` creates a new web view. */
-  page: { address: string; instance: number };
+  page: { url: string; instance: number };
   lastUrl: string;
   isLoading: boolean;
   /** Changes with each load, which restarts its time limit. */
@@ -62,9 +62,9 @@ export type ShopFacts = {
 export type ShopEvent =
   | { type: "loadStarted" | "loaded" | "loadTimedOut" | "renderLost" }
   | { type: "loadFailed"; reason?: string }
-  | { type: "navigated"; address: string }
+  | { type: "navigated"; url: string }
   /** The page wants to go to another origin. */
-  | { type: "leaving"; address: string }
+  | { type: "leaving"; url: string }
   | { type: "message"; text: string; from: string }
   | { type: "openingTimedOut"; id: number }
   | { type: "openingFailed" }
@@ -82,7 +82,7 @@ export type ShopEffect =
   | { do: "showMissingToken" }
   | { do: "submit"; handoff: MerchantPageHandoff }
   | { do: "reload" }
-  | { do: "openOutside"; address: string }
+  | { do: "openOutside"; url: string }
   | { do: "warn"; text: string };
 
 export const accountKeyOf = ({
@@ -98,7 +98,7 @@ export function createShopState(
   return {
     checkoutUrl,
     origin,
-    page: { address: checkoutUrl, instance: 0 },
+    page: { url: checkoutUrl, instance: 0 },
     lastUrl: checkoutUrl,
     isLoading: origin !== undefined,
     loadTurn: 0,

@@ -137,7 +137,7 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
         case "reload":
           return view.current?.reload();
         case "openOutside":
-          return void externalLinks.open(effect.address).catch(() => undefined);
+          return void externalLinks.open(effect.url).catch(() => undefined);
         case "warn":
           return console.warn(`[MiningPurchaseWebView] ${effect.text}`);
       }

@@ -8,7 +8,7 @@ import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete, mergeOtherAssetsNetworks } from "@/user/otherAssets/walletSet";
 import type { DerivedWallets } from "./deriveWallets";
-import { belongsToNamesake, isStillThere, type WalletOwner } from "./walletOwner";
+import { belongsToOtherNetworkMode, isStillThere, type WalletOwner } from "./walletOwner";
 
 /** Loads the code on demand, since most accounts already have all their wallets. */
 export const derive = async ({ mnemonic, networkMode }: WalletOwner): Promise<DerivedWallets> =>
@@ -41,7 +41,7 @@ export async function ensureOtherAssetsNetworks(
   networkMode: NetworkMode,
 ): Promise<void> {
   const stored = otherAssetsAccountOf(name);
-  if (!stored || belongsToNamesake(stored, networkMode)) return;
+  if (!stored || belongsToOtherNetworkMode(stored, networkMode)) return;
   if (isOtherAssetsSetupComplete(stored, networkMode)) return;
   const owner = { name, networkMode, mnemonic };
   await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
@@ -55,7 +55,7 @@ export async function createOtherAssetsWallet(
 ): Promise<void> {
   const { accounts, upsertAccount } = useOtherAssetsStore.getState();
   const stored = entryOf(accounts, name);
-  if (belongsToNamesake(stored, networkMode))
+  if (belongsToOtherNetworkMode(stored, networkMode))
     throw new Error("The name belongs to wallets in another network mode");
   if (!stored) upsertAccount(name, { type: 0, networks: {}, networkMode });
   await ensureOtherAssetsNetworks(mnemonic, name, networkMode);

@@ -36,7 +36,7 @@ export const isStillThere = ({ name, networkMode, mnemonic }: WalletOwner): bool
 /**
  * Whether the entry saved under this account's name belongs to an account with the same name in another network mode.
  */
-export const belongsToNamesake = (
+export const belongsToOtherNetworkMode = (
   entry: { networkMode?: string } | undefined,
   networkMode: NetworkMode,
 ) => !!entry?.networkMode && entry.networkMode !== networkMode;

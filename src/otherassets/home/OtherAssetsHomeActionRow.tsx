@@ -2,12 +2,12 @@ import { useNavigation } from "@react-navigation/native";
 import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
-import { useOpenTrade } from "./useOpenTrade";
+import { useOpenOtherAssetsTrade } from "./useOpenOtherAssetsTrade";
 
 export const OtherAssetsHomeActionRow = memo(function OtherAssetsHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const openTrade = useOpenTrade();
+  const openTrade = useOpenOtherAssetsTrade();
   const actions: HomeAction[] = [
     {
       key: "send",

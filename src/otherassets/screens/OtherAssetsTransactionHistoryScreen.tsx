@@ -39,7 +39,7 @@ import { refetchAll } from "../history/refetchAll";
 import { useHistoryFeed } from "../history/useHistoryFeed";
 import { useTronCatchUp } from "../history/useTronCatchUp";
 import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
-import { useOpenTrade } from "../home/useOpenTrade";
+import { useOpenOtherAssetsTrade } from "../home/useOpenOtherAssetsTrade";
 import { usePriceTable } from "../queries/usePriceTable";
 import { QRCodeModal } from "../receive/QRCodeModal";
 import { useOwnWallets } from "../store/useOwnWallets";
@@ -170,7 +170,7 @@ function Actions({ asset }: { asset: OtherAssetsAsset }) {
   const networkMode = useCurrentAccountNetworkMode();
   const wallets = useOtherAssetsAccount(name);
   const [isReceiving, setIsReceiving] = useState(false);
-  const openTrade = useOpenTrade();
+  const openTrade = useOpenOtherAssetsTrade();
   const actions: CoinAction[] = [
     {
       label: t("send"),

@@ -17,7 +17,7 @@ export const otherAssetsRoutes = {
         (await import("./OtherAssetsTransactionHistoryScreen")).OtherAssetsTransactionHistoryScreen,
     ),
     title: "navigation:screenTitle.otherAssetsTransactionHistory",
-    address: ["asset"],
+    path: ["asset"],
   },
   otherAssetsTransactionDetail: {
     component: lazyScreen(
@@ -31,7 +31,7 @@ export const otherAssetsRoutes = {
       async () => (await import("./OtherAssetsTransactionResult")).OtherAssetsTransactionResult,
     ),
     title: "navigation:screenTitle.otherAssetsTransactionStatus",
-    address: "home",
+    path: "home",
     options: () => ({ gestureEnabled: false }),
   },
 } satisfies RoutesOf<OtherAssetsRoutes>;

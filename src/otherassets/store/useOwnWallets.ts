@@ -1,7 +1,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { belongsToNamesake } from "../derived/walletOwner";
+import { belongsToOtherNetworkMode } from "../derived/walletOwner";
 
 /** An account's wallets. Undefined if they belong to an account with the same name on another network. */
 export function useOwnWallets(
@@ -9,5 +9,5 @@ export function useOwnWallets(
   networkMode: NetworkMode,
 ): OtherAssetsAccount | undefined {
   const wallets = useOtherAssetsAccount(accountName);
-  return belongsToNamesake(wallets, networkMode) ? undefined : wallets;
+  return belongsToOtherNetworkMode(wallets, networkMode) ? undefined : wallets;
 }

@@ -156,11 +156,11 @@ export function useMerchantPlugin(
     onBack: hasShop && !isInKelv ? giveUp : undefined,
     end: isBackAtShop ? "leave" : undefined,
     receipt: { returnTo },
-    showFailure: ({ error, refusedAt }) => {
+    showFailure: ({ error, rejectionMoment }) => {
       // The recovery notice already explains the failure.
       if (getMerchantRecovery(request)) return { at: "summary" };
       if (error instanceof SilentError || error instanceof JsonRpcFailure) return undefined;
-      return isInKelv && refusedAt ? { at: "toast", text: messageOf(error) } : undefined;
+      return isInKelv && rejectionMoment ? { at: "toast", text: messageOf(error) } : undefined;
     },
   };
 }

@@ -13,6 +13,6 @@ export const paymentReviewRoutes = {
     component: lazyScreen(async () => (await import("./PaymentSend")).PaymentSend),
     title: "navigation:screenTitle.paymentSend",
     // The parameters may include a merchant's token, which must not appear in the URL.
-    address: "home",
+    path: "home",
   },
 } satisfies RoutesOf<PaymentReviewRoutes>;

@@ -44,10 +44,10 @@ const isOfPage = (url: string, origin: string) =>
   !/^https?:/i.test(url) || new URL(url).origin === origin;
 
 function ForeignPage(props: ForeignPageProps) {
-  const { title, address, userAgent, onLoading, mayGoTo, bridge, ref } = props;
+  const { title, url, userAgent, onLoading, onNavigationRequest, bridge, ref } = props;
   const view = useRef<WebView>(null);
   const [loads] = useState(trackLoads);
-  useEffect(() => loads.begin(), [loads, address]);
+  useEffect(() => loads.begin(), [loads, url]);
   useImperativeHandle(
     ref,
     () => ({
@@ -66,7 +66,7 @@ function ForeignPage(props: ForeignPageProps) {
       {...shared}
       ref={view}
       accessibilityLabel={title}
-      source={{ uri: address }}
+      source={{ uri: url }}
       userAgent={userAgent}
       setSupportMultipleWindows={false}
       {...loadEvents}
@@ -81,10 +81,10 @@ function ForeignPage(props: ForeignPageProps) {
         onContentProcessDidTerminate: bridge.onLost,
       })}
       renderError={() => <></>}
-      onShouldStartLoadWithRequest={({ url, navigationType, isTopFrame }) =>
+      onShouldStartLoadWithRequest={({ url: nextUrl, navigationType, isTopFrame }) =>
         bridge && isTopFrame === false
-          ? isOfPage(url, bridge.origin)
-          : (mayGoTo?.(url, isPress(navigationType)) ?? true)
+          ? isOfPage(nextUrl, bridge.origin)
+          : (onNavigationRequest?.(nextUrl, isPress(navigationType)) ?? true)
       }
       style={styles.page}
     />

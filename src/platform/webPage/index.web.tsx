@@ -70,9 +70,9 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
   );
 }
 
-/** Returns the address to load in the frame. Throws if it can't be shown. */
-async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal: AbortSignal) {
-  let resolvedUrl = address;
+/** Returns the URL to load in the frame. Throws if it can't be shown. */
+async function resolveUrl({ url, isFetchedFirst }: ForeignPageProps, signal: AbortSignal) {
+  let resolvedUrl = url;
   const check = () => {
     if (!isWebUrl(resolvedUrl) || new URL(resolvedUrl).origin === appOrigin) {
       throw new Error("Not an external page");
@@ -82,7 +82,7 @@ async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal:
     check();
     return resolvedUrl;
   }
-  const response = await fetch(address, { signal });
+  const response = await fetch(url, { signal });
   void response.body?.cancel();
   if (!response.ok) throw new Error(`The page responded with status ${response.status}`);
   resolvedUrl = response.url;
@@ -93,11 +93,12 @@ async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal:
 type Document = {
   hasGreeted: boolean;
   timer?: ReturnType<typeof setTimeout>;
-  /** How many documents were loaded in this frame, plus their changes of address without a load. */
+  /** How many documents were loaded in this frame, plus their URL changes without a load. */
   steps: number;
 };
 
 const GREETING_TIMEOUT_MS = 3000;
+/** `address` is the URL of the page. */
 type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 
 /**
@@ -114,16 +115,16 @@ function useBridge(
   useEffect(() => {
     const state = document.current;
     const handleMessage = ({ source, origin, data }: MessageEvent<FromPage | null>) => {
-      const { bridge, mayGoTo, onLoading, onLoaded } = latest.current;
+      const { bridge, onNavigationRequest, onLoading, onLoaded } = latest.current;
       const isFromPage = bridge && source !== null && source === frame.current?.contentWindow;
       if (!isFromPage || origin !== bridge.origin) return;
-      const { norvane: kind, text, address } = data ?? {};
-      if (typeof address !== "string" || !URL.canParse(address)) return;
-      if (new URL(address).origin !== origin) return;
+      const { norvane: kind, text, address: pageUrl } = data ?? {};
+      if (typeof pageUrl !== "string" || !URL.canParse(pageUrl)) return;
+      if (new URL(pageUrl).origin !== origin) return;
       if (kind === "greeting" || kind === "address") {
         state.steps += 1;
-        currentUrl.current = address;
-        bridge.onNavigate(address);
+        currentUrl.current = pageUrl;
+        bridge.onNavigate(pageUrl);
       }
       if (kind === "greeting") {
         if (state.timer) {
@@ -135,9 +136,9 @@ function useBridge(
           onLoading?.();
         }
       } else if (kind === "message" && typeof text === "string") {
-        bridge.onMessage(text, address);
+        bridge.onMessage(text, pageUrl);
       } else if (kind === "link" && typeof text === "string") {
-        mayGoTo?.(text, true);
+        onNavigationRequest?.(text, true);
       }
     };
     window.addEventListener("message", handleMessage);
@@ -170,19 +171,19 @@ function useBridge(
 }
 
 function ForeignPage(props: ForeignPageProps) {
-  const { title, address, rights, isFetchedFirst, onLoaded, ref } = props;
+  const { title, url, rights, isFetchedFirst, onLoaded, ref } = props;
   const latest = useRef(props);
   useEffect(() => {
     latest.current = props;
   });
 
-  /** The page may have navigated since it was opened. `reload` loads the address that it's at now. */
-  const currentUrl = useRef(address);
+  /** The page may have navigated since it was opened. `reload` loads the URL that it's at now. */
+  const currentUrl = useRef(url);
   useEffect(() => {
-    currentUrl.current = address;
-  }, [address]);
+    currentUrl.current = url;
+  }, [url]);
   const [load, setLoad] = useState(0);
-  const [loadedPage, setLoadedPage] = useState<{ load: number; address: string }>();
+  const [loadedPage, setLoadedPage] = useState<{ load: number; url: string }>();
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(
     ref,
@@ -199,16 +200,16 @@ function ForeignPage(props: ForeignPageProps) {
   useEffect(() => {
     const leaving = new AbortController();
     latest.current.onLoading?.();
-    resolveUrl({ ...latest.current, address: currentUrl.current }, leaving.signal).then(
-      (found) => !leaving.signal.aborted && setLoadedPage({ load, address: found }),
+    resolveUrl({ ...latest.current, url: currentUrl.current }, leaving.signal).then(
+      (found) => !leaving.signal.aborted && setLoadedPage({ load, url: found }),
       () => !leaving.signal.aborted && latest.current.onFailed(),
     );
     return () => leaving.abort();
-  }, [load, address, isFetchedFirst]);
+  }, [load, url, isFetchedFirst]);
 
   useFrameActivity(frame);
   // Every load gets a new frame, because navigating an existing one adds an entry to the browser's history.
-  const frameKey = `${load} ${loadedPage?.address}`;
+  const frameKey = `${load} ${loadedPage?.url}`;
   const endLoad = useBridge(frame, latest, currentUrl, frameKey);
   // A page without a bridge sends no greeting, but each load after the first added a history entry.
   const loads = useRef(0);
@@ -229,7 +230,7 @@ function ForeignPage(props: ForeignPageProps) {
       key={frameKey}
       ref={frame}
       title={title}
-      src={loadedPage.address}
+      src={loadedPage.url}
       sandbox={rights}
       referrerPolicy="no-referrer"
       onLoad={props.bridge ? endLoad : onLoad}

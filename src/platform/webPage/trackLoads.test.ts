@@ -17,7 +17,7 @@ const end =
 const whole: Happening = (_, events) => events.onLoadProgress({ nativeEvent: { progress: 1 } });
 const error: Happening = (_, events) => events.onError({ nativeEvent: { url: PAGE } });
 const httpError: Happening = (_, events) => events.onHttpError({ nativeEvent: { url: PAGE } });
-/** The app reloads the page or opens another address. */
+/** The app reloads the page or opens another URL. */
 const begin: Happening = (loads) => loads.begin();
 
 const GOOD = [start(true), end(), whole];
@@ -35,9 +35,9 @@ test.each<[string, Happening[], string[]]>([
     ["loaded", "failed", "loading", "loaded"],
   ],
   ["a load that ends in an HTTP error", HTTP_ERROR, ["failed"]],
-  ["an address changed by a script", [...GOOD, start(false, OTHER), whole], ["loading", "loaded"]],
+  ["a URL changed by a script", [...GOOD, start(false, OTHER), whole], ["loading", "loaded"]],
   [
-    "an address change that looks like a load",
+    "a URL change that looks like a load",
     [...GOOD, start(true, OTHER), whole],
     ["loading", "loaded", "loading", "loaded"],
   ],

@@ -5,12 +5,12 @@ type Event<Detail> = { nativeEvent: Detail };
 
 /**
  * Works out a page's loads from the events of Android's web view. After a failed load, and when a script changes the
- * page's address, the web view reports a start without an end.
+ * page's URL, the web view reports a start without an end.
  */
 export function trackLoads() {
   /** A start was reported, but no end yet. */
   let isLoading = false;
-  /** The address for which the server returned an error. The start and end of that load are reported afterwards. */
+  /** The URL for which the server returned an error. The start and end of that load are reported afterwards. */
   let failedUrl: string | undefined;
   return {
     /**
@@ -42,7 +42,7 @@ export function trackLoads() {
         onLoad: ({ nativeEvent: { url } }: Event<{ url: string }>) => {
           if (url !== failedUrl) end();
         },
-        // When a script changes the address, it can briefly look like a load. Only the progress then shows its end.
+        // When a script changes the URL, it can briefly look like a load. Only the progress then shows its end.
         onLoadProgress: ({ nativeEvent: { progress } }: Event<{ progress: number }>) => {
           if (isLoading && progress === 1) end();
         },

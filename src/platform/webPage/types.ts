@@ -12,18 +12,18 @@ export type OwnPageProps = Shared & {
   html: string;
   /** The origin that the page has on phones. In the browser it has none, so that it can't access the app. */
   baseOrigin: string;
-  /** On phones: whether the page may navigate to this address. If not, the address opens outside the app. */
-  staysInside: (address: string) => boolean;
+  /** On phones: whether the page may navigate to this URL. If not, the URL opens outside the app. */
+  staysInside: (url: string) => boolean;
 };
 
 /** An external page. Pages of the app's own origin are never shown, since they could access the wallet. */
 export type ForeignPageProps = Shared & {
-  address: string;
+  url: string;
   /** In the browser: the permissions of the frame's sandbox. */
   rights: string;
   /**
    * In the browser, a frame doesn't report whether its load succeeded. If the wallet is allowed to read the page, it
-   * can be fetched first. The frame then loads the address that the fetch was redirected to.
+   * can be fetched first. The frame then loads the URL that the fetch was redirected to.
    */
   isFetchedFirst?: boolean;
   /** Only used on phones. */
@@ -38,11 +38,11 @@ export type ForeignPageProps = Shared & {
    */
   bridge?: PageBridge;
   /**
-   * On phones: whether the page may navigate to this address. `isPress` is true if the user followed a link, and
-   * undefined on Android, which doesn't report it. In the browser, a page with a bridge doesn't follow links to other
-   * origins. It only reports them here, and the result is ignored.
+   * On phones: whether the page may navigate to this URL. `isPress` is true if the user followed a link, and undefined
+   * on Android, which doesn't report it. In the browser, a page with a bridge doesn't follow links to other origins. It
+   * only reports them here, and the result is ignored.
    */
-  mayGoTo?: (address: string, isPress: boolean | undefined) => boolean;
+  onNavigationRequest?: (url: string, isPress: boolean | undefined) => boolean;
   ref?: Ref<WebPageHandle>;
 };
 
@@ -51,10 +51,10 @@ type PageBridge = {
   origin: string;
   /** On phones, this runs in every document, once before it loads and once after. */
   script: string;
-  /** On Android, the address may be just an origin, such as "https://shop.example". */
-  onMessage: (text: string, address: string) => void;
+  /** On Android, the URL may be just an origin, such as "https://shop.example". */
+  onMessage: (text: string, url: string) => void;
   /** The page has navigated, with or without a load. */
-  onNavigate: (address: string) => void;
+  onNavigate: (url: string) => void;
   /** On phones: the process that renders the page has ended. */
   onLost: () => void;
 };

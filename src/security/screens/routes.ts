@@ -29,16 +29,16 @@ export const securityRoutes = {
   twoFactorSettings: {
     component: TwoFactorAuth,
     title: "navigation:screenTitle.twoFactor",
-    address: [],
+    path: [],
   },
   changePasscode: {
     component: lazyScreen(async () => (await import("./ChangePasscode")).ChangePasscode),
     title: "navigation:screenTitle.changePasscode",
-    address: [],
+    path: [],
   },
   security: {
     component: lazyScreen(async () => (await import("./security/Security")).Security),
     title: "navigation:screenTitle.security",
-    address: [],
+    path: [],
   },
 } satisfies RoutesOf<SecurityRoutes>;

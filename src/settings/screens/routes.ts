@@ -16,28 +16,28 @@ export type SettingsRoutes = {
   icloudRestore: undefined;
 };
 
-/** Only builds with the gallery can open these screens by address. */
-const forDevelopers = process.env.EXPO_PUBLIC_GALLERY === "1" ? { address: [] } : {};
+/** Only builds with the gallery can open these screens by URL. */
+const forDevelopers = process.env.EXPO_PUBLIC_GALLERY === "1" ? { path: [] } : {};
 
 export const settingsRoutes = {
   settingsPage: {
     component: lazyScreen(async () => (await import("./Settings")).Settings),
     title: "navigation:screenTitle.settings",
-    address: ["source"],
+    path: ["source"],
     copesWithoutIds: true,
   },
   preferences: {
     component: lazyScreen(async () => (await import("./Preferences")).Preferences),
     title: "navigation:screenTitle.preferences",
-    address: ["source"],
+    path: ["source"],
     copesWithoutIds: true,
   },
   addANewNetwork: {
     component: lazyScreen(async () => (await import("./AddANewNetwork")).AddANewNetwork),
     title: "navigation:screenTitle.addANewNetwork",
-    address: [],
+    path: [],
   },
-  // No address, since this screen only opens with a one-time permission.
+  // No path, since this screen only opens with a one-time permission.
   backup: {
     component: lazyScreen(async () => (await import("./Backup")).Backup),
     title: "navigation:screenTitle.backup",
@@ -45,22 +45,22 @@ export const settingsRoutes = {
   about: {
     component: lazyScreen(async () => (await import("./About")).About),
     title: "navigation:screenTitle.about",
-    address: [],
+    path: [],
   },
   appLogs: {
     component: lazyScreen(async () => (await import("./AppLogs")).AppLogs),
     title: "navigation:screenTitle.appLogs",
-    address: [],
+    path: [],
   },
   termsOfService: {
     component: lazyScreen(async () => (await import("./TermsOfService")).TermsOfService),
     title: "navigation:screenTitle.termsOfService",
-    address: [],
+    path: [],
   },
   supportChat: {
     component: lazyScreen(async () => (await import("./SupportChat")).SupportChatWebView),
     title: "navigation:screenTitle.supportChat",
-    address: [],
+    path: [],
   },
   // Nothing links here, since no device that the app is built for has a cloud folder.
   icloudBackup: {

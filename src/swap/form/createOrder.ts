@@ -28,7 +28,7 @@ export function isOwnerActive({ accountName, networkMode }: SwapOwner): boolean 
   return activeUser === accountName && currentAccountNetworkMode === networkMode;
 }
 
-export type SwapToken = { identifier: string; symbol?: string };
+export type SwapNvt = { identifier: string; symbol?: string };
 
 /** What the user wants to swap. `amount` is in base units of what they pay. */
 export type SwapOrderParams = {
@@ -36,7 +36,7 @@ export type SwapOrderParams = {
   amount: string;
   chain: SwapChain;
   token: string;
-  nvt: SwapToken;
+  nvt: SwapNvt;
   /** The user's address on `chain`. */
   walletAddress: string;
   /** For sells: the network fee is paid in the token. */

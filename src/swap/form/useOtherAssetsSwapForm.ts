@@ -17,7 +17,7 @@ import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { hasSwapNvtBalance, maxAfterFee, swapKelvFee } from "../payment/tokenPaymentRules";
+import { hasSwapNvtBalance, maxTokenPayment, swapKelvFee } from "../payment/tokenPaymentRules";
 import { useSwapNvtGas } from "../payment/useSwapNvtGas";
 import type { SwapDirection } from "../relay/order";
 import {
@@ -184,7 +184,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const fromRaw = rawOf(fromAmount, from.decimals);
 
   const gaslessFee = nvtGas.gasless ? (nvtGas.fee ?? "0") : "0";
-  const available = maxAfterFee(spendable, nvtGas);
+  const available = maxTokenPayment(spendable, nvtGas);
   const maxText =
     available === undefined || from.decimals === undefined
       ? undefined

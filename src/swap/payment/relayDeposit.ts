@@ -15,7 +15,7 @@ import {
   mapTransferGaslessError,
   transferGaslessErrorTranslationKey,
 } from "@/otherassets/relays/transfer/errors";
-import { hasTransferPaid } from "@/otherassets/relays/transfer/savedTransfer";
+import { isTransferNonceUsed } from "@/otherassets/relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
 import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/sendResult";
 import type { SwapOrder } from "../relay/order";
@@ -102,7 +102,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
           network,
           address: wallet,
           contract: asset.address,
-          hasPaid: isRepeated ? () => hasTransferPaid(request) : undefined,
+          hasPaid: isRepeated ? () => isTransferNonceUsed(request) : undefined,
         }),
       onSubmitted: payment.onSubmitted,
       // If the swap relay can't be notified, the job stays, and `watchTransferJob` notifies it later.

@@ -113,7 +113,7 @@ export function getSwapNvtMax(
 /**
  * The largest amount that can be paid, in the token's sub-units. If the fee is paid in the token too, it's subtracted.
  */
-export const maxAfterFee = (
+export const maxTokenPayment = (
   spendable: bigint | undefined,
   { gasless, fee }: { gasless: boolean; fee: string | undefined },
 ): bigint | undefined =>

@@ -21,7 +21,7 @@ export const swapRoutes = {
     ),
     title: "navigation:screenTitle.otherAssetsSwap",
     staysLive: true,
-    address: [],
+    path: [],
   },
   otherAssetsSwapHistory: {
     component: lazyScreen(
@@ -29,7 +29,7 @@ export const swapRoutes = {
     ),
     title: "navigation:screenTitle.otherAssetsSwapHistory",
     staysLive: true,
-    address: [],
+    path: [],
   },
   // Links must not open a user's orders.
   otherAssetsSwapProgress: {
@@ -38,7 +38,7 @@ export const swapRoutes = {
     ),
     title: "navigation:screenTitle.transactionSummary",
     staysLive: true,
-    address: "home",
+    path: "home",
     options: withoutGesture,
   },
   otherAssetsSwapStatus: {
@@ -46,7 +46,7 @@ export const swapRoutes = {
       async () => (await import("./OtherAssetsSwapStatusScreen")).OtherAssetsSwapStatusScreen,
     ),
     title: "navigation:screenTitle.otherAssetsSwapStatus",
-    address: "home",
+    path: "home",
     options: withoutGesture,
   },
 } satisfies RoutesOf<SwapRoutes>;

@@ -6,7 +6,7 @@ import { readKnownDeposit, transferRefOf, type DepositPlace } from "../payment/k
  * - failed: nothing was paid, and the order can be paid again
  * - notFound: the chain doesn't know it, but it may still arrive
  */
-export type Finding = { state: "failed" | "notFound"; txHash: string } | undefined;
+export type ReceiptFinding = { state: "failed" | "notFound"; txHash: string } | undefined;
 
 /**
  * First removes the transfer relay's saved request if it has ended. As long as it's there, the order can't be paid
@@ -26,7 +26,7 @@ export async function checkReceipt(
   place: DepositPlace,
   txHash: string,
   isReverted: boolean,
-): Promise<Finding> {
+): Promise<ReceiptFinding> {
   const result = await checkTransfer(transferRefOf(place));
   if (!result) {
     return isReverted && (await confirmUnpaid(place)) ? { state: "failed", txHash } : undefined;

@@ -7,7 +7,7 @@ import {
   type KnownDeposit,
 } from "../payment/knownDeposit";
 import type { SwapOrder } from "../relay/order";
-import { checkReceipt, type Finding } from "./checkReceipt";
+import { checkReceipt, type ReceiptFinding } from "./checkReceipt";
 
 /** A node that's down fails immediately. Without this pause, the checks would follow each other nonstop. */
 const CHECK_RETRY_DELAY_MS = 10_000;
@@ -29,7 +29,7 @@ export function useReceiptWatch(
   deposit: KnownDeposit,
   txHash: string | undefined,
 ) {
-  const [finding, setFinding] = useState<Finding>();
+  const [finding, setFinding] = useState<ReceiptFinding>();
   const isAwaited =
     order?.direction === "buy_nvt" && order.status === "pending" && !order.source_tx_hash;
   const known = txHashOf(deposit);

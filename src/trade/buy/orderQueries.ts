@@ -19,8 +19,8 @@ import {
 import { syncPayment } from "./paying/syncPayment";
 import { isTerminalOrderStatus, type PayOrderDetails } from "./payOrder";
 import {
-  catalogueOf,
-  type Catalogue,
+  catalogOf,
+  type Catalog,
   type PaymentCurrency,
   type PurchaseOptions,
   type SoldAsset,
@@ -69,19 +69,19 @@ export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOpti
   queryClient.getQueryData(purchaseOptionsQuery(owner).queryKey) ??
   (await getPurchaseOptions(owner));
 
-const EMPTY_CATALOGUE: Catalogue = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
+const EMPTY_CATALOG: Catalog = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
 
 /**
  * The assets and currencies that orders refer to. The data doesn't change if only prices do. At least one component of
  * each screen must fetch it, with `shouldFetch` or through `usePurchaseOptions`. The others share it.
  */
-export function useCatalogue(shouldFetch = false) {
+export function useCatalog(shouldFetch = false) {
   const owner = useBuyOwner();
-  const { data = EMPTY_CATALOGUE } = useQuery({
+  const { data = EMPTY_CATALOG } = useQuery({
     ...purchaseOptionsQuery(owner),
     enabled: shouldFetch,
     refetchInterval: OPTIONS_INTERVAL_MS,
-    select: catalogueOf,
+    select: catalogOf,
   });
   return {
     ...data,

@@ -77,14 +77,14 @@ export type PurchaseOptions = Infer<typeof purchaseOptionsSchema>;
 /** An asset without its prices, which change all the time. */
 export type SoldAsset = Pick<BuyAsset, "id" | "symbol" | "decimals">;
 
-export type Catalogue = {
+export type Catalog = {
   assets: SoldAsset[];
   paymentCurrencies: PaymentCurrency[];
   /** The asset that each price tier belongs to. An order has only its tier's code, not its asset. */
   assetIdByCode: Partial<Record<string, string>>;
 };
 
-export function catalogueOf({ assets, paymentCurrencies }: PurchaseOptions): Catalogue {
+export function catalogOf({ assets, paymentCurrencies }: PurchaseOptions): Catalog {
   const codes = assets.flatMap(({ id, buyOptions }) =>
     buyOptions.flatMap(({ tiers }) => tiers.map(({ code }) => [code, id] as const)),
   );

@@ -4,7 +4,7 @@ import type { SwapOrder } from "@/swap/relay/order";
 import { formatSwapPairLabel } from "@/swap/relay/swapChains";
 import { formatRawAmount, withSymbol } from "@/swap/thorchain/relay/thorchainOrderAmounts";
 import type { PayOrderDetails } from "../buy/payOrder";
-import type { Catalogue, PaymentCurrency, SoldAsset } from "../buy/purchaseOptions";
+import type { Catalog, PaymentCurrency, SoldAsset } from "../buy/purchaseOptions";
 
 type Decimals = number | undefined;
 
@@ -54,7 +54,7 @@ export function buyOrderAmounts(
   };
 }
 
-type Sold = Pick<Catalogue, "assets" | "assetIdByCode">;
+type Sold = Pick<Catalog, "assets" | "assetIdByCode">;
 
 /**
  * The id of the asset that was bought, found by the code of the order's tier. For tiers that no longer exist, the start

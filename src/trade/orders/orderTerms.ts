@@ -5,7 +5,7 @@ import { findSupportedAsset } from "@/swap/relay/terms";
 import { entryOf, type ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import type { PayOrderDetails } from "../buy/payOrder";
-import type { Catalogue } from "../buy/purchaseOptions";
+import type { Catalog } from "../buy/purchaseOptions";
 import { buyOrderAmounts, resolveBuyAsset, swapOrderAmounts } from "./orderAmounts";
 
 export type OrderTerms = {
@@ -13,7 +13,7 @@ export type OrderTerms = {
   stablecoins: readonly SwapSupportedAsset[];
   /** What this device saved about the swaps that it created. */
   metadata: ByName<OtherAssetsSwapMetadata>;
-  catalogue: Catalogue;
+  catalog: Catalog;
   /** The dollar token. */
   dolv: { identifier: string; symbol: string; decimals: number | undefined };
 };
@@ -35,10 +35,10 @@ export function swapTermsOf(order: SwapOrder, { tokens, stablecoins, metadata }:
   };
 }
 
-export function buyTermsOf(order: PayOrderDetails, { catalogue }: Pick<OrderTerms, "catalogue">) {
-  const currency = catalogue.paymentCurrencies.find(
+export function buyTermsOf(order: PayOrderDetails, { catalog }: Pick<OrderTerms, "catalog">) {
+  const currency = catalog.paymentCurrencies.find(
     ({ id }) => id === order.paymentIntentCryptoCurrencyId,
   );
-  const asset = resolveBuyAsset(catalogue, order.currencyCode);
+  const asset = resolveBuyAsset(catalog, order.currencyCode);
   return { asset, currency, amounts: buyOrderAmounts(order, asset, currency) };
 }

@@ -207,7 +207,7 @@ export function buyView(
       ...optionalRows(t("trade:detail.txHash"), txHash),
     ],
     // Deliveries on the layer-2 chain don't appear in the main chain's explorer.
-    explorerUrl: isSoldOnLayer2(terms.catalogue, order.currencyCode)
+    explorerUrl: isSoldOnLayer2(terms.catalog, order.currencyCode)
       ? undefined
       : mainChainExplorerUrl(explorer, txHash, recipient),
   };

@@ -144,7 +144,7 @@ const context: ViewContext = {
     tokens: [{ identifier: "id", symbol: "TOVI", decimals: 2 }],
     stablecoins: [{ chain: "ethereum", symbol: "USDT", decimals: 6 }],
     metadata: {},
-    catalogue: { assets: [], paymentCurrencies: [], assetIdByCode: {} },
+    catalog: { assets: [], paymentCurrencies: [], assetIdByCode: {} },
     dolv: { identifier: "id", symbol: "TOVI", decimals: 2 },
   },
 };

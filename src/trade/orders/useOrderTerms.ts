@@ -9,7 +9,7 @@ import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "@/
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { usePurchaseOptions } from "../buy/orderQueries";
-import { catalogueOf } from "../buy/purchaseOptions";
+import { catalogOf } from "../buy/purchaseOptions";
 import type { OrderTerms } from "./orderTerms";
 import { sourcesState, type OrderSource } from "./useMergedOrders";
 
@@ -58,7 +58,7 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
       tokens: ofTokens ?? [],
       stablecoins: ofStablecoins ?? [],
       metadata,
-      catalogue: catalogueOf(sold ?? EMPTY_OPTIONS),
+      catalog: catalogOf(sold ?? EMPTY_OPTIONS),
       dolv: {
         identifier,
         symbol: dolv?.symbol || "TOVI",

@@ -15,6 +15,6 @@ export const tradeRoutes = {
   trade: {
     component: lazyScreen(async () => (await import("./Trade")).Trade),
     title: "navigation:screenTitle.trade",
-    address: "home",
+    path: "home",
   },
 } satisfies RoutesOf<TradeRoutes>;

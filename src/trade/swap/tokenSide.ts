@@ -8,7 +8,7 @@ import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { fromBaseUnits } from "@/otherassets/assets/units";
-import { hasSwapNvtBalance, maxAfterFee } from "@/swap/payment/tokenPaymentRules";
+import { hasSwapNvtBalance, maxTokenPayment } from "@/swap/payment/tokenPaymentRules";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { isLargeNvtAmount } from "@/swap/status/largeOrder";
 import type { SwapTradeAsset } from "../tradeAsset";
@@ -71,7 +71,7 @@ export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: stri
     /** The most that one payment can spend, including any fee in the token. */
     spendable,
     /** The most that can be sold, after the fee if it's paid in the token. */
-    most: maxAfterFee(spendable, gas),
+    most: maxTokenPayment(spendable, gas),
     isLarge: (amount: bigint | undefined) =>
       isSell && isLargeNvtAmount(amount, threshold, decimals),
     formState: {

@@ -15,14 +15,14 @@ export type RouteOf<Params = Record<string, unknown>> = {
   staysLive?: boolean;
   /**
    * Lets a browser reopen the screen after a reload. The parameters named here appear in its address bar and history,
-   * so they must only be IDs. Screens that show a secret or are a step of a flow must have no address at all. Anyone
+   * so they must only be IDs. Screens that show a secret or are a step of a flow must have no path at all. Anyone
    * can send the user a link with made-up IDs, so the screen must be able to handle an unknown one.
    *
    * Use "home" for a screen that sends something. After a reload, users then see on the home screen what became of it,
    * instead of finding the form again and sending it twice.
    */
-  address?: readonly (keyof NonNullable<Params> & string)[] | "home";
-  /** The screen also opens from an address without the last IDs, or without any. */
+  path?: readonly (keyof NonNullable<Params> & string)[] | "home";
+  /** The screen also opens from a path without the last IDs, or without any. */
   copesWithoutIds?: boolean;
   /** The rest of the header, such as a title that depends on the parameters, or a control on the right. */
   options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;

@@ -67,11 +67,11 @@ export function DiscoverWebView() {
       <WebPage
         ref={page}
         title={name}
-        address={link}
+        url={link}
         rights={SANDBOX_RIGHTS}
         isFetchedFirst
         userAgent={USER_AGENT}
-        mayGoTo={handleNavigation}
+        onNavigationRequest={handleNavigation}
         onLoading={begin}
         onLoaded={() => setState("shown")}
         onFailed={() => setState("failed")}

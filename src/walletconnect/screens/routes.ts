@@ -11,9 +11,9 @@ export const connectRoutes = {
   walletConnect: {
     component: lazyScreen(async () => (await import("./WalletConnectScreen")).WalletConnectScreen),
     title: "navigation:screenTitle.walletConnect",
-    address: [],
+    path: [],
   },
-  // No address, so that no link can show someone else's page under the wallet's header.
+  // No path, so that no link can show someone else's page under the wallet's header.
   discoverWeb: {
     component: lazyScreen(async () => (await import("./DiscoverWebView")).DiscoverWebView),
     title: undefined,

@@ -17,39 +17,39 @@ export const remitRoutes = {
   brelRemitSender: {
     component: lazyScreen(async () => (await import("./BrelRemitSender")).BrelRemitSender),
     title: "navigation:screenTitle.remitSender",
-    address: [],
+    path: [],
   },
   brelRemitPayees: {
     component: lazyScreen(async () => (await import("./BrelRemitPayees")).BrelRemitPayees),
     title: "navigation:screenTitle.remitPayees",
-    address: [],
+    path: [],
   },
   brelRemitPayee: {
     component: lazyScreen(async () => (await import("./BrelRemitPayeeForm")).BrelRemitPayeeForm),
     title: "navigation:screenTitle.remitPayee",
-    address: ["beneficiaryId"],
+    path: ["beneficiaryId"],
     copesWithoutIds: true,
   },
   brelRemitSend: {
     component: lazyScreen(async () => (await import("./BrelRemitSend")).BrelRemitSend),
     title: "navigation:screenTitle.remitSend",
-    address: "home",
+    path: "home",
   },
   brelRemitIntent: {
     component: lazyScreen(async () => (await import("./BrelRemitIntent")).BrelRemitIntent),
     title: "navigation:screenTitle.remitIntent",
-    address: ["intentId"],
+    path: ["intentId"],
   },
   brelRemitHistory: {
     component: lazyScreen(async () => (await import("./BrelRemitHistory")).BrelRemitHistory),
     title: "navigation:screenTitle.remitHistory",
-    address: [],
+    path: [],
   },
   brelRemitPayout: {
     component: lazyScreen(
       async () => (await import("./BrelRemitPayoutDetail")).BrelRemitPayoutDetail,
     ),
     title: "navigation:screenTitle.remitPayout",
-    address: ["payoutId"],
+    path: ["payoutId"],
   },
 } satisfies RoutesOf<RemitRoutes>;

@@ -46,6 +46,6 @@ export const accountRoutes = {
   accountDetails: {
     component: lazyScreen(async () => (await import("./AccountDetails")).AccountDetails),
     title: "navigation:screenTitle.accountDetails",
-    address: [],
+    path: [],
   },
 } satisfies RoutesOf<AccountRoutes>;

@@ -53,7 +53,7 @@ export type PaymentFailure = {
    * The moment at which a check or the recorder stopped the payment. Undefined after any other failure, such as the
    * node's.
    */
-  refusedAt?: PaymentMoment;
+  rejectionMoment?: PaymentMoment;
   /** The payment may have gone through anyway. */
   isOutcomeUnknown: boolean;
 };

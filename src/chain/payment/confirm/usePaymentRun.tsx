@@ -84,11 +84,11 @@ const withPaidFee = (terms: PaymentTerms, signed: SentPayment["signed"]): Paymen
 
 function defaultFailureView(
   t: Translate,
-  { error, refusedAt, isOutcomeUnknown }: PaymentFailure,
+  { error, rejectionMoment, isOutcomeUnknown }: PaymentFailure,
   isLegacy: boolean,
 ): FailureView {
   if (error instanceof SilentError) return { at: "summary" };
-  if (refusedAt) {
+  if (rejectionMoment) {
     return { at: "summary", text: messageOf(error) || t("wallet:paymentSend.orderUnavailable") };
   }
   // A legacy account can't safely retry a payment that may have gone through.
@@ -151,9 +151,9 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       if (isLegacy) exit.present({ txId, timestamp, status: SUCCESS });
     },
     onError: (error, isOutcomeUnknown) => {
-      const refusedAt =
+      const rejectionMoment =
         lastRejection.current?.error === error ? lastRejection.current.moment : undefined;
-      fail({ error, isOutcomeUnknown, refusedAt });
+      fail({ error, isOutcomeUnknown, rejectionMoment });
     },
   });
   const isIdle = apiState === IDLE && !isBeingChecked;
@@ -208,7 +208,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     setSummaryProblem(view);
   };
   const fail = (paymentFailure: PaymentFailure) => {
-    const { error, refusedAt, isOutcomeUnknown } = paymentFailure;
+    const { error, rejectionMoment, isOutcomeUnknown } = paymentFailure;
     const { title, reason } = props.toastOf(error);
     if (exit.hasLeft()) {
       if (!isOutcomeUnknown) showPaymentFailure(title, reason);
@@ -226,7 +226,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       return showPaymentFailure(view.text, undefined, view.type);
     }
     // "Try Again" pays without asking for the passcode, so it must not be offered before the passcode was entered.
-    const isEarly = refusedAt === "continue" || refusedAt === "confirm";
+    const isEarly = rejectionMoment === "continue" || rejectionMoment === "confirm";
     if (view.at === "summary" || isEarly) {
       return backToSummary({ ...view, at: "summary" }, isOutcomeUnknown);
     }
@@ -242,7 +242,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       if (isWanted()) setAgreedTerms({ ...agreedTerms.current, ...fixed });
       return isWanted();
     } catch (error) {
-      if (isWanted()) fail({ error, refusedAt: moment, isOutcomeUnknown: false });
+      if (isWanted()) fail({ error, rejectionMoment: moment, isOutcomeUnknown: false });
       return false;
     }
   };
@@ -281,7 +281,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     setIsBeingChecked(false);
     if (!isAllowed) return;
     if (agreedTerms.current.fee === "unknown") {
-      return fail({ error: new Error(), refusedAt: "verified", isOutcomeUnknown: false });
+      return fail({ error: new Error(), rejectionMoment: "verified", isOutcomeUnknown: false });
     }
     progress.open();
     sequence.trigger(props.requestOf(agreedTerms.current));

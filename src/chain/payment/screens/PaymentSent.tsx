@@ -46,7 +46,7 @@ export function PaymentSent() {
   }, [seen]);
 
   // Saves space on short screens, so that users notice that there's more below the details.
-  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
@@ -59,7 +59,7 @@ export function PaymentSent() {
         keyboardDismissMode={dismissOnDrag}
         contentContainerStyle={[
           styles.content,
-          isLow && styles.low,
+          isShortScreen && styles.compact,
           { paddingBottom: SCREEN_PADDING + keyboardHeight },
         ]}
       >
@@ -139,7 +139,7 @@ function ResultHeader({ isSuccess }: { isSuccess: boolean }) {
 const styles = StyleSheet.create({
   screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, gap: 24 },
-  low: { paddingTop: 0, gap: 8 },
+  compact: { paddingTop: 0, gap: 8 },
   header: { alignItems: "center", gap: 8 },
   badge: {
     width: 72,

@@ -12,7 +12,7 @@ export const paymentRoutes = {
     component: lazyScreen(async () => (await import("./SendProgress")).SendProgress),
     title: undefined,
     hasWayBack: false,
-    address: "home",
+    path: "home",
   },
   paymentSent: {
     component: lazyScreen(async () => (await import("./PaymentSent")).PaymentSent),

@@ -32,11 +32,11 @@ export function useBalanceCheck(
       : undefined,
     isChecking: balance.isChecking,
     checks: { verified: (terms) => check(terms.fee) },
-    showFailure: ({ error, refusedAt }) => {
+    showFailure: ({ error, rejectionMoment }) => {
       const text = messageOf(error);
       if (error instanceof InsufficientBalanceError) return { at: "summary", text, recheck };
       // The node may have rejected the payment because of the balances, so show its message.
-      return refusedAt || isConnectionError(error) ? undefined : { at: "progress", text };
+      return rejectionMoment || isConnectionError(error) ? undefined : { at: "progress", text };
     },
   };
 }

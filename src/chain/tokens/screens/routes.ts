@@ -35,12 +35,12 @@ export const tokenRoutes = {
     component: lazyScreen(async () => (await import("./NVTDetail")).NVTDetail),
     title: "navigation:screenTitle.nvtDetail",
     options: ({ symbol }) => (symbol ? { title: symbol } : {}),
-    address: ["identifier"],
+    path: ["identifier"],
   },
   nvtRegister: {
     component: lazyScreen(async () => (await import("./NVTRegister")).NVTRegister),
     title: "navigation:screenTitle.nvtRegister",
-    address: [],
+    path: [],
   },
   nvtSendSummary: {
     component: lazyScreen(async () => (await import("./NVTSendSummary")).NVTSendSummary),

@@ -46,8 +46,8 @@ function useNvtAutoConsolidation(identifier: string): void {
   useEffect(forget, [forget, accountAddress, networkMode, isActive]);
 
   const advanceMerge = useEffectEvent(() => {
-    const hasKeys = account && isDAZAccount(account) && account.spendKeyRootSeed;
-    if (!isActive || isPaying || !item || !hasKeys) return;
+    const spendKeySeed = account && isDAZAccount(account) && account.spendKeyRootSeed;
+    if (!isActive || isPaying || !item || !spendKeySeed) return;
     const next = advance({ account, item, avgBlockTimeSec });
     if (next === "wait") cancel();
     if (next === "poll again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);

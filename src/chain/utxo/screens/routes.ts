@@ -7,12 +7,12 @@ export const outputsRoutes = {
   utxoSplitting: {
     component: lazyScreen(async () => (await import("./UTXOSplitting")).UTXOSplitting),
     title: "navigation:screenTitle.utxoSplitting",
-    address: [],
+    path: [],
   },
   utxoConsolidation: {
     component: lazyScreen(async () => (await import("./UTXOConsolidation")).UTXOConsolidation),
     title: undefined,
     options: () => ({ headerShown: true, title: "UTXO Consolidation" }),
-    address: [],
+    path: [],
   },
 } satisfies RoutesOf<OutputsRoutes>;

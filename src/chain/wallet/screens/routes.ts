@@ -23,13 +23,13 @@ export const walletRoutes = {
     component: lazyScreen(async () => (await import("./KelvDetail")).KelvDetail),
     title: undefined,
     options: () => ({ headerShown: true, title: "KELV" }),
-    address: [],
+    path: [],
   },
   receive: {
     component: lazyScreen(async () => (await import("./ReceiveScreen")).ReceiveScreen),
     title: "navigation:screenTitle.receiveScreen",
     // Leaves out the symbol, since a link could show one token under another one's name.
-    address: ["asset", "nvtIdentifier"],
+    path: ["asset", "nvtIdentifier"],
     copesWithoutIds: true,
   },
   transactionDetail: {

@@ -20,7 +20,7 @@ export const sendRoutes = {
   send: {
     component: lazyScreen(async () => (await import("./SendScreen")).SendScreen),
     title: "navigation:screenTitle.sendScreen",
-    address: ["assetId"],
+    path: ["assetId"],
     copesWithoutIds: true,
   },
   transactionSummary: {
@@ -28,6 +28,6 @@ export const sendRoutes = {
     title: "navigation:screenTitle.transactionSummary",
     // This screen runs the payment that the progress page shows.
     staysLive: true,
-    address: "home",
+    path: "home",
   },
 } satisfies RoutesOf<SendRoutes>;

@@ -5,7 +5,14 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { formatFixed, fromUnits, known, maxAmountOf, toUnits, clearIfUnchanged } from "../../units";
+import {
+  formatFixed,
+  fromUnits,
+  formatIfKnown,
+  maxAmountOf,
+  toUnits,
+  clearIfUnchanged,
+} from "../../units";
 import { Card } from "../components/Card";
 import { Choices } from "../components/Choices";
 import { EmptyState } from "../components/EmptyState";
@@ -141,7 +148,7 @@ export function StakingScreen() {
                 </TradeText>
               )}
               {((currentRewards ?? 0n) > 0n || vaultBalance > 0n) && (
-                <TradeText tone="success">{`Rewards: ${known(currentRewards, 4)} ZIRED`}</TradeText>
+                <TradeText tone="success">{`Rewards: ${formatIfKnown(currentRewards, 4)} ZIRED`}</TradeText>
               )}
               <TradeButton onPress={() => navigation.navigate("dappVexaStaking")}>
                 Manage

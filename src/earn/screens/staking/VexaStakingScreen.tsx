@@ -8,7 +8,7 @@ import { useVexaStaking } from "../../staking/useVexaStaking";
 import {
   formatFixed,
   fromUnits,
-  known,
+  formatIfKnown,
   formatLocalNumber,
   maxAmountOf,
   toUnits,
@@ -87,7 +87,7 @@ export function VexaStakingScreen() {
         <Card title={t("vexaStaking.myAssets")}>
           <ValueRow
             label={t("vexaStaking.staked")}
-            value={`${known(userStakeData?.amount, 2)} ZIRED`}
+            value={`${formatIfKnown(userStakeData?.amount, 2)} ZIRED`}
           />
           <ValueRow
             label={t("vexaStaking.lockEnd")}
@@ -96,7 +96,7 @@ export function VexaStakingScreen() {
           />
           <ValueRow
             label={t("vexaStaking.pendingRewards")}
-            value={`${known(staking.currentRewards, 4)} ZIRED`}
+            value={`${formatIfKnown(staking.currentRewards, 4)} ZIRED`}
             tone="primary"
           />
           {isLocked && <TradeText style={styles.locked}>{lockText}</TradeText>}
@@ -202,7 +202,7 @@ export function VexaStakingScreen() {
             {isLocked && <TradeText style={styles.locked}>{lockText}</TradeText>}
             <ValueRow
               label={t("vexaStaking.staked")}
-              value={`${known(userStakeData?.amount, 4)} ZIRED`}
+              value={`${formatIfKnown(userStakeData?.amount, 4)} ZIRED`}
             />
             <TokenInput
               label={t("vexaStaking.redeemAmount")}

@@ -92,7 +92,7 @@ async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
   return next > BigInt(nonce);
 }
 
-export const hasTransferPaid = (transfer: GaslessSubmission): Promise<boolean> =>
+export const isTransferNonceUsed = (transfer: GaslessSubmission): Promise<boolean> =>
   isNonceUsedAfterRecheck(() => isNonceUsed(transfer));
 
 /** Returns the relay's ID for the transfer. `mayHaveArrived`: an earlier attempt may have reached the relay. */

@@ -53,7 +53,7 @@ const isNonceUsed = ({ networkMode, forwarder, body }: SavedTronForward, client?
   });
 };
 
-export const hasForwardPaid = (forward: SavedTronForward): Promise<boolean> =>
+export const isForwardNonceUsed = (forward: SavedTronForward): Promise<boolean> =>
   isNonceUsedAfterRecheck(() => isNonceUsed(forward));
 
 /** Asks the relay first, then the chain. */

@@ -20,14 +20,14 @@ import {
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
 import { readPresentFee } from "../../relays/transfer/executeTransferGasless";
-import { hasTransferPaid, lookUpTransfer } from "../../relays/transfer/savedTransfer";
+import { isTransferNonceUsed, lookUpTransfer } from "../../relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
   executeTronGaslessSend,
   type TronGaslessResult,
   TronGaslessExecutionError,
 } from "../../relays/tron/executeTronGaslessSend";
-import { hasForwardPaid } from "../../relays/tron/savedForward";
+import { isForwardNonceUsed } from "../../relays/tron/savedForward";
 import { TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
 import { type PlannedTransfer, TransferBlockedError } from "../../transfers/plannedTransfer";
@@ -202,7 +202,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
         assertOrderAccepts(
           payment,
           request,
-          isRepeated ? () => hasTransferPaid(request) : undefined,
+          isRepeated ? () => isTransferNonceUsed(request) : undefined,
         ),
       onSubmitted: payment.onSubmitted,
       onPaid: (...paid) =>
@@ -280,7 +280,7 @@ export async function sendThroughTronRelay(
         assertOrderAccepts(
           payment,
           request,
-          isRepeated ? () => hasForwardPaid(request) : undefined,
+          isRepeated ? () => isForwardNonceUsed(request) : undefined,
         ),
       onPaid: (paid) => payment.record(resultOf(paid)),
     });

@@ -18,14 +18,14 @@ export const otherAssetsSendRoutes = {
   otherAssetsSend: {
     component: lazyScreen(async () => (await import("./OtherAssetsSend")).OtherAssetsSend),
     title: "navigation:screenTitle.sendScreen",
-    address: "home",
+    path: "home",
   },
   otherAssetsSendSummary: {
     component: lazyScreen(
       async () => (await import("./OtherAssetsSendSummary")).OtherAssetsSendSummary,
     ),
     title: "navigation:screenTitle.transactionSummary",
-    address: "home",
+    path: "home",
     staysLive: true,
   },
   otherAssetsSendProgress: {
@@ -36,14 +36,14 @@ export const otherAssetsSendRoutes = {
     ),
     title: undefined,
     hasWayBack: false,
-    address: "home",
+    path: "home",
   },
   otherAssetsReceive: {
     component: lazyScreen(async () => (await import("./OtherAssetsReceive")).OtherAssetsReceive),
     title: "navigation:screenTitle.otherAssetsReceive",
-    address: [],
+    path: [],
   },
-  // No `address`, because this screen shows the recovery phrase and private keys.
+  // No path, because this screen shows the recovery phrase and private keys.
   otherAssetsBackup: {
     component: lazyScreen(
       async () => (await import("./OtherAssetsBackupScreen")).OtherAssetsBackupScreen,
@@ -55,6 +55,6 @@ export const otherAssetsSendRoutes = {
       async () => (await import("./OtherAssetsDashboardDetails")).OtherAssetsDashboardDetails,
     ),
     title: "navigation:screenTitle.otherAssetsDashboardDetails",
-    address: [],
+    path: [],
   },
 } satisfies RoutesOf<OtherAssetsSendRoutes>;

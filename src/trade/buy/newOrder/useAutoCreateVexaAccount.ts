@@ -4,7 +4,7 @@ import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/errors/messageOf";
 import { createVexaWallet } from "@/layer2/derived/ensureDerivedWallets";
-import { isDerivableAccount, belongsToNamesake } from "@/otherassets/derived/walletOwner";
+import { isDerivableAccount, belongsToOtherNetworkMode } from "@/otherassets/derived/walletOwner";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import {
   currentAccount,
@@ -18,7 +18,7 @@ import { useVexaAccount, useVexaStore, type VexaAccount } from "@/user/layer2/us
  * account.
  */
 const ownAddress = (entry: VexaAccount | undefined, networkMode: NetworkMode) =>
-  belongsToNamesake(entry, networkMode) ? undefined : entry?.address;
+  belongsToOtherNetworkMode(entry, networkMode) ? undefined : entry?.address;
 
 const addressOf = (account: UserAccount) =>
   ownAddress(entryOf(useVexaStore.getState().accounts, account.name), accountNetworkMode(account));

@@ -17,7 +17,7 @@ import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta } from "../assetMeta";
-import { useCatalogue } from "../orderQueries";
+import { useCatalog } from "../orderQueries";
 import { createdAtOf, expiresAtOf, remainingToviPayment, type PayOrderDetails } from "../payOrder";
 import { usePendingPayment } from "../paying/beingPaid";
 import { ResumePayment } from "../paying/ResumePayment";
@@ -37,7 +37,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const currentMode = useCurrentAccountNetworkMode();
   const { colorMode, colorScheme } = useColorMode();
   const paymentOf = usePendingPayment();
-  const { getPaymentCurrencyById } = useCatalogue();
+  const { getPaymentCurrencyById } = useCatalog();
   const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
   const symbol = currency?.symbol ?? "";
 

@@ -15,7 +15,7 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { assetMeta } from "../assetMeta";
-import { useCatalogue } from "../orderQueries";
+import { useCatalog } from "../orderQueries";
 import {
   awaitsPayment,
   createdAtOf,
@@ -45,7 +45,7 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
   const { orderDetails: order, asset, networkMode, onOrders } = props;
   const { t } = useTranslation("wallet");
   const { faint } = summaryColors[useColorMode().colorMode];
-  const { getPaymentCurrencyById } = useCatalogue();
+  const { getPaymentCurrencyById } = useCatalog();
   const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
   if (awaitsPayment(order)) {
     return (

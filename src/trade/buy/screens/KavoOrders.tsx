@@ -18,7 +18,7 @@ import { assetMeta } from "../assetMeta";
 import {
   rememberOrder,
   useBuyOwner,
-  useCatalogue,
+  useCatalog,
   useGetOrderHistory,
   useLiveOrder,
   useOrderHistoryPeriod,
@@ -44,7 +44,7 @@ export function KavoOrders() {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();
   const owner = useBuyOwner();
-  const { assets, assetIdByCode, paymentCurrencies } = useCatalogue(true);
+  const { assets, assetIdByCode, paymentCurrencies } = useCatalog(true);
   const [assetId, setAssetId] = useState<string>();
   const refetchInterval = useOrderHistoryPeriod();
   const history = useGetOrderHistory(assetId, true, { refetchInterval });
@@ -159,7 +159,7 @@ function OrderSheet({ order: pressed, isOpen, onClose, onNews }: SheetProps) {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();
   const [scrolled, listScroll] = useSheetScroll();
-  const { getAssetByCode, getPaymentCurrencyById } = useCatalogue();
+  const { getAssetByCode, getPaymentCurrencyById } = useCatalog();
   const order = useLiveOrder(pressed, isOpen);
   useEffect(() => onClose, [onClose]);
   const status = order?.latestStatus;

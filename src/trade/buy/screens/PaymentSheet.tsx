@@ -8,7 +8,7 @@ import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { useCatalogue, useLiveOrder } from "../orderQueries";
+import { useCatalog, useLiveOrder } from "../orderQueries";
 import { OrderConfirmation } from "../orders/OrderConfirmation";
 import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
 import { boughtLeg, paidLeg } from "../orders/orderSides";
@@ -30,7 +30,7 @@ export function PaymentSheet({ order: made, asset, onLeave, onOrders }: Props) {
   const networkMode = useCurrentAccountNetworkMode();
   const { isOpen, close } = useModal(MODAL_NAMES.PAYMENT_CONFIRM);
   const [scrolled, listScroll] = useSheetScroll();
-  const { getPaymentCurrencyById } = useCatalogue();
+  const { getPaymentCurrencyById } = useCatalog();
   const order = useLiveOrder(made, isOpen);
   useEffect(() => close, [close]);
   if (!order) return null;

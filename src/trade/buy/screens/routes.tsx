@@ -31,18 +31,18 @@ export const buyRoutes = {
   kavo: {
     component: lazyScreen(async () => (await import("./Kavo")).Kavo),
     title: "navigation:screenTitle.buyCrypto",
-    address: [],
+    path: [],
     options: ({ assetId }) => ({ header: () => <KavoHeader assetId={assetId} /> }),
   },
   kavoConfirmation: {
     component: lazyScreen(async () => (await import("./KavoConfirmation")).KavoConfirmation),
     title: "navigation:screenTitle.transactionSummary",
-    address: "home",
+    path: "home",
     options: () => ({ gestureEnabled: false }),
   },
   kavoOrders: {
     component: lazyScreen(async () => (await import("./KavoOrders")).KavoOrders),
     title: "navigation:screenTitle.orders",
-    address: [],
+    path: [],
   },
 } satisfies RoutesOf<BuyRoutes>;

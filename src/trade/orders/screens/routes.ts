@@ -27,7 +27,7 @@ export const tradeOrderRoutes = {
     component: lazyScreen(async () => (await import("./TradeOrdersScreen")).TradeOrdersScreen),
     title: "navigation:screenTitle.tradeOrders",
     staysLive: true,
-    address: [],
+    path: [],
   },
   // No ids in the URL. Otherwise, whoever sends the user a link could choose which order it opens.
   tradeOrderDetail: {
@@ -36,7 +36,7 @@ export const tradeOrderRoutes = {
     ),
     title: "navigation:screenTitle.tradeOrderDetail",
     staysLive: true,
-    address: "home",
+    path: "home",
     options: withoutGesture,
   },
   tradeAirdropDetail: {
@@ -44,7 +44,7 @@ export const tradeOrderRoutes = {
       async () => (await import("./TradeAirdropDetailScreen")).TradeAirdropDetailScreen,
     ),
     title: "navigation:screenTitle.tradeAirdropDetail",
-    address: "home",
+    path: "home",
     options: withoutGesture,
   },
 } satisfies RoutesOf<TradeOrderRoutes>;

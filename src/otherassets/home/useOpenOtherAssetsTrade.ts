@@ -5,7 +5,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 type Params = ReactNavigation.RootParamList["trade"];
 
 /** Returns a function that opens the trade screen. Undefined if the other assets can't be traded. */
-export function useOpenTrade() {
+export function useOpenOtherAssetsTrade() {
   const navigation = useNavigation();
   const isOffered = useServerConfigStore(({ serverConfig }) => {
     const { swapTestnetRelayUrl, swapMainnetRelayUrl } = serverConfig?.otherAssets ?? {};
