@@ -17,11 +17,11 @@ export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, i
   const place = useDepositPlace(wallet, swapId);
   const deposit = useKnownDeposit(place);
 
-  const isPaid = deposit.state === "sent" || deposit.state === "unknown";
+  const mayBePaid = deposit.state === "sent" || deposit.state === "unknown";
   const isLate =
     order !== undefined &&
     isSwapExpiredOrCanceled(order.status) &&
-    (isPaid || hasSwapDepositBroadcast(order));
+    (mayBePaid || hasSwapDepositBroadcast(order));
   useLateSwapOrder(networkMode, swapId, isShown && isLate);
 
   const isAwaited = (order?.status === "pending" || isLate) && !order?.source_tx_hash;
