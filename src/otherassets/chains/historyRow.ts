@@ -23,6 +23,9 @@ export type OtherAssetsHistoryRow = {
   decimal: number;
   contractAddress?: string;
   symbol?: string;
-  /** "SUCCESS", "PENDING", "FAILED", or the result of a Tron contract. Absent on EVM chains. */
+  /**
+   * "SUCCESS", "PENDING", "FAILED", or the result of a Tron contract. Absent on EVM chains. Rows that the wallet adds
+   * before the chain lists them have other values.
+   */
   status?: string;
 };
