@@ -12,7 +12,7 @@ type ReadBalance = (networkMode: NetworkMode, address: string) => Promise<OtherA
 
 export type ChainBalances = {
   readCoin: ReadBalance;
-  /** Only on chains with tokens. */
+  /** Only on chains where the wallet supports tokens. */
   readToken?: (
     ...of: [...Parameters<ReadBalance>, contractAddress: string]
   ) => ReturnType<ReadBalance>;
