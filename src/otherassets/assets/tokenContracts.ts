@@ -17,7 +17,7 @@ const CONFIGURED = {
   Record<OtherAssetsAssetId, readonly [main: keyof NonNullable<Section>, test: string]>
 >;
 
-/** Decimals of known tokens, which saves asking the node. EVM addresses are in lower case, Tron's in Base58. */
+/** Decimals of known tokens, which saves a request. EVM addresses are in lower case, Tron's in Base58. */
 const TOKEN_DECIMALS: Record<NetworkMode, Partial<Record<string, Record<string, number>>>> = {
   MAIN_NET: {
     ethereum: {

@@ -19,7 +19,7 @@ import { markBalancesRead, markTotalRead, markSavedTotalKnown } from "./useAreBa
 type BalanceRefresh = {
   /** Every balance that can be requested was loaded. */
   isComplete: boolean;
-  /** A balance on Tron has changed, so there must be something new in its history. */
+  /** A balance on Tron has changed, so its history probably has something new. */
   hasTronChange: boolean;
 };
 

@@ -1,5 +1,5 @@
-// Selects the outputs that pay for a transfer, largest first. Bitcoin and Zcash differ only in their fee rule. Every
-// result balances: the inputs equal the amount, change, and fee.
+// Selects the outputs that pay for a transfer: first those that the caller asks for, then the largest. Bitcoin and
+// Zcash differ only in their fee rule. Every selection balances: the inputs equal the amount, change, and fee.
 import type { IndexerChain } from "./indexerApi";
 import { type OtherAssetsUtxo, outpointOf, sumOf } from "./unspentOutputs";
 
@@ -38,7 +38,7 @@ export type FeeRule = {
   /** False if the output isn't worth the cost of spending it. */
   isEconomical(value: bigint): boolean;
   fee(inputs: number, withChange: boolean): bigint;
-  /** The most that may go to the fee if the rest is too small for a change output. */
+  /** The highest fee for a transfer without a change output. */
   highestFee?(inputs: number): bigint;
   /** Used after a failed selection, to see whether the pending outputs would have been enough. */
   plainFee?(inputs: number): bigint;

@@ -11,7 +11,7 @@ export type OtherAssetsHistoryRow = {
   blockTimestamp?: string;
   /** An address, "coinbase", or "shielded". Empty if the sender is unknown. */
   from: string;
-  /** Null for a Bitcoin payment whose outputs have no address. */
+  /** Null for a Bitcoin payment to a script without an address. */
   to: string | null;
   /** In base units, as a decimal or "0x" string. */
   value: string;
@@ -23,6 +23,9 @@ export type OtherAssetsHistoryRow = {
   decimal: number;
   contractAddress?: string;
   symbol?: string;
-  /** "SUCCESS", "PENDING", "FAILED", or the result of a Tron contract. Absent on EVM chains. */
+  /**
+   * "SUCCESS", "PENDING", "FAILED", or the result of a Tron contract. Absent on EVM chains. Rows that the wallet adds
+   * before the chain lists them have other values.
+   */
   status?: string;
 };

@@ -69,7 +69,7 @@ type Indexer = {
   stopsAtRateLimit?: boolean;
   /** Blocks expensive requests for a while after a rate limit. */
   pause?: {
-    /** Throws while the URL is paused. */
+    /** Throws if the request is blocked. */
     check(tag: string, url: string): void;
     ended(tag: string, url: string, failure?: IndexerError): void;
   };

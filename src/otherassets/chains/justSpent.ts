@@ -1,4 +1,4 @@
-// After a transfer, an indexer still lists the spent outputs for a while. Spending them again with a higher fee would
+// After a transfer, an indexer still lists the spent outputs for a while. Spending them again with a higher fee could
 // replace the transfer, and its recipient would never be paid. So they're locked for a while, and saved on the device
 // in case the app is closed in the meantime.
 import { count } from "@/base/validation/schemas";

@@ -1,5 +1,5 @@
-// A signed transfer is paid at most once: its bytes are kept, and the same bytes are resent until the chain has them or
-// can never accept them anymore. Signing again before that could pay twice.
+// A signed transfer is paid at most once: its bytes are kept, and the same bytes are resent until a node has them or
+// it's certain that they'll never be paid. Signing a new transfer instead could pay twice.
 
 /** Why a broadcast failed, and whether the signed bytes may be discarded. */
 export class BroadcastError<Reason extends string = string> extends Error {
@@ -65,9 +65,8 @@ const findingOf = (check: () => Promise<RejectedTransferStatus>): Promise<Reject
   check().catch((): RejectedTransferStatus => "unknown");
 
 /**
- * Resolves once the chain has the transfer, and rejects with a `BroadcastError` in every other case. Sets
- * `mayBeInFlight` if an attempt may have arrived. Callers must save the record, and must run only one broadcast at a
- * time.
+ * Resolves once a node has the transfer, and rejects with a `BroadcastError` in every other case. Sets `mayBeInFlight`
+ * if an attempt may have arrived. Callers must save the record, and must run only one broadcast at a time.
  */
 export async function deliverKept<Reason extends string>(
   record: { mayBeInFlight: boolean },

@@ -6,7 +6,10 @@ export const EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS = 15_000;
 export const TRANSACTION_RECEIPT_POLL_INTERVAL_MS = 3000;
 /** How long a Tron transfer is valid if its expiration isn't known. */
 export const TRON_TRANSACTION_EXPIRATION_FALLBACK_MS = 60_000;
-/** A Tron transfer counts as pending until at least this long after its expiration, since services may lag behind. */
+/**
+ * An unmined Tron transfer counts as pending until at least this long after its expiration, since services may lag
+ * behind.
+ */
 export const TRON_TRANSACTION_EXPIRATION_GRACE_MS = 30_000;
 
 /** For the swap screens, which wait only briefly for a deposit. */

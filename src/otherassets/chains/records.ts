@@ -12,7 +12,7 @@ type ReadBalance = (networkMode: NetworkMode, address: string) => Promise<OtherA
 
 export type ChainBalances = {
   readCoin: ReadBalance;
-  /** Only on chains with tokens. */
+  /** Only on chains where the wallet supports tokens. */
   readToken?: (
     ...of: [...Parameters<ReadBalance>, contractAddress: string]
   ) => ReturnType<ReadBalance>;
@@ -54,8 +54,8 @@ export type OtherAssetsTxReceipt = EvmTxReceipt | TronTxReceipt | SolanaTxReceip
 /** What became of a transfer that the wallet sent. */
 export type OtherAssetsTxOutcome = {
   /**
-   * "reverted" also if another transaction replaced it, "expired" if no block can include it anymore, "unknown" if
-   * there's no proof of any outcome.
+   * "reverted" also if another transaction replaced it, unless that was a copy with new fees. "expired" if no block can
+   * include it anymore, "unknown" if there's no proof of any outcome.
    */
   status: "confirmed" | "reverted" | "pending" | "expired" | "unknown";
   /** The transaction that the outcome is about. If an EVM transfer was replaced, that's the replacement. */

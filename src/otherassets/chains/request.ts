@@ -1,5 +1,5 @@
-// How the wallet calls the services of other chains. All of them limit the number of requests, some hang, and a
-// misconfigured URL may serve another chain.
+// How the wallet calls the services of other chains. They limit the number of requests, some hang, and a misconfigured
+// URL may serve another chain.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { retry } from "@/base/async/retry";
 import { withTimeout } from "@/base/async/withTimeout";
@@ -72,7 +72,9 @@ export function with429Retry<T>(
 export const withPrimaryNodeTimeout = <T>(read: Promise<T>): Promise<T> =>
   withTimeout(RECEIPT_PRIMARY_NODE_TIMEOUT_MS, read, "RECEIPT_PRIMARY_NODE_TIMEOUT");
 
-/** For library clients that would wait forever. */
+/**
+ * Limits the total time of a library's call, which can consist of several requests with their own timeouts and retries.
+ */
 export const withRpcTimeout = <T>(read: Promise<T>): Promise<T> =>
   withTimeout(API_TIMEOUT, read, "RPC_TIMEOUT");
 

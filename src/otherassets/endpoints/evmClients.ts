@@ -24,7 +24,7 @@ import { requireOtherAssetsChainId } from "./chainGuards";
 export type EvmPublicClient = PublicClient<Transport, Chain>;
 export type EvmWalletClient = WalletClient<Transport, Chain, Account>;
 
-// The library's own chain definitions contain public nodes, which it would use if no URL is configured.
+// The library's own chain definitions aren't used, since they contain public nodes that the wallet must never call.
 const define = (id: number, name: string, symbol: string) =>
   defineChain({
     id,

@@ -45,7 +45,7 @@ function clientOf(url: string | undefined, privateKey?: string): TronWeb {
   return new TronWeb({ fullNode: node, solidityNode: node, eventServer: node, privateKey });
 }
 
-/** `privateKey` has no "0x". Only clients that sign need it. */
+/** `privateKey` has no "0x". */
 export const createTronPublicClient = (networkMode: NetworkMode, privateKey?: string): TronWeb =>
   clientOf(getTronNodeUrl(networkMode), privateKey);
 

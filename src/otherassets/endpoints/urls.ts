@@ -62,7 +62,7 @@ const EVM_NODES: EvmUrlKeys = {
   [ETHEREUM]: ["ethMainnetRpcUrl", "ethSepoliaRpcUrl"],
   [BSC]: ["bscMainnetRpcUrl", "bscTestnetRpcUrl"],
 };
-/** Unlike regular nodes, these can also list an address's transfers. */
+/** Nodes that can also list an address's transfers. On the test networks, these are the regular nodes. */
 const EVM_HISTORY_NODES: EvmUrlKeys = {
   [ETHEREUM]: ["ethMainnetAlchemyRpcUrl", "ethSepoliaRpcUrl"],
   [BSC]: ["bscMainnetAlchemyRpcUrl", "bscTestnetRpcUrl"],

@@ -1,4 +1,4 @@
-// Addresses are checked here, since the node accepts any string, and would even build a transfer to it.
+// Addresses are checked here, so that an invalid one fails before the large Tron library is loaded.
 import { useQuery } from "@tanstack/react-query";
 import { isTronAddress } from "@/base/addresses/tronAddress";
 import { API_REFETCH_INTERVAL } from "@/base/config/constants";

@@ -13,7 +13,7 @@ export type EvmFeeQuote = {
 /** Used if a token transfer can't be estimated. */
 export const FALLBACK_ERC20_TRANSFER_GAS = 80_000n;
 
-/** The lowest tip that the wallet offers, in wei per gas. */
+/** The lowest tip that the wallet offers on Ethereum, in wei per gas. */
 export const EVM_FEE_FLOORS: Record<"MAIN_NET" | "TEST_NET_2", bigint> = {
   [DEFAULT_NETWORK_MODE.MAIN_NET]: 10_000_000n,
   [DEFAULT_NETWORK_MODE.TEST_NET_2]: 1_000_000n,

@@ -15,7 +15,8 @@ import { callRpc, RpcResponseError } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
 /**
- * Where the next page of sent (`from`) and received (`to`) transfers starts. Without a key, there are no more pages.
+ * Where the next page of sent (`from`) and received (`to`) transfers starts. In a result, a missing key means that
+ * there are no more pages. In a query, it requests the first page again, so set `skipFrom` or `skipTo`.
  */
 export type EvmHistoryPageKey = { from?: string; to?: string };
 export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmHistoryPageKey };

@@ -100,7 +100,8 @@ export const signErc20Transfer = async (networkMode: NetworkMode, transfer: Erc2
   signEvmCall(networkMode, transfer, tokenCall(transfer));
 
 /**
- * Rejects with the node's own error if there is one. Its message shows whether the transfer may have arrived anyway.
+ * If the node rejects the transfer, the error contains the node's message, which shows whether the transfer may have
+ * arrived anyway.
  */
 export async function broadcastSignedEvmTransfer(
   networkMode: NetworkMode,

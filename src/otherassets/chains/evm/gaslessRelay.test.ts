@@ -63,7 +63,7 @@ test("a token with permits is sent without any ETH, and a request posted twice i
   await expect(postErc20GaslessRequest("MAIN_NET", request)).rejects.toThrow(
     "Failed to send gasless transaction",
   );
-  // By this nonce, the send flow knows that the request was carried out.
+  // This nonce tells the send flow that the request was carried out.
   expect(await getGaslessRelayNonce("MAIN_NET", { ...ethereum, account: me })).toBe(1);
   expect(await balanceOf(friend, token)).toBe(2_000_000n);
   expect(await balanceOf(me, token)).toBe(7_000_000n - BigInt(support.flatFee!));

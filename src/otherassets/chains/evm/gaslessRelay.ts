@@ -1,6 +1,6 @@
-// Sends tokens without a coin for the fee, through the v1 relay: the owner signs a request, and the relay sends it to
-// the chain and keeps a flat fee in the token. Each request has its own nonce, so it moves the tokens at most once, no
-// matter how often it's posted.
+// Sends tokens through the v1 relay, which pays the chain's fee: the owner signs a request, and the relay sends it to
+// the chain and keeps a flat fee in the token. Each nonce is valid only once, so a request moves the tokens at most
+// once, no matter how often it's posted.
 import { type Address, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/validation/fieldsOf";
@@ -127,7 +127,8 @@ export async function getERC20ApproveEstimateGas(
 
 /**
  * Lets the relay contract move the token, once for all transfers. Undefined if it's already allowed to. If an earlier
- * attempt has sent an approval, this waits for it instead of sending another.
+ * attempt has sent an approval (`knownTxHash`), this waits for it, and sends another only if the allowance is still too
+ * low.
  */
 export async function sendErc20GaslessApproval(
   networkMode: NetworkMode,
@@ -193,7 +194,7 @@ type GaslessTransfer = {
   supportsPermit: boolean;
 };
 
-/** Keep the request until the transfer is done. A second request would be a second transfer. */
+/** Keep the request until the transfer is done. A second request could pay twice. */
 export async function buildErc20GaslessRequest(
   networkMode: NetworkMode,
   transfer: GaslessTransfer,

@@ -70,7 +70,7 @@ export async function readPermitDomain(
   return domainOf(await version.catch(() => "1"));
 }
 
-/** Some signers end with 0 or 1, but contracts expect 27 or 28. */
+/** Some signatures end with 0 or 1, but contracts expect 27 or 28. */
 export function splitSignature(signature: Hex): Pick<PermitPayload, "v" | "r" | "s"> {
   const digits = signature.slice(2);
   const lastByte = Number.parseInt(digits.slice(128), 16);

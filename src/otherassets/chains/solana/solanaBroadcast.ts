@@ -22,7 +22,7 @@ export type CachedSolanaTransfer = {
   /** The full transaction in base64. */
   serialized: string;
   lastValidBlockHeight: number;
-  /** Set once the chain has it. */
+  /** Set once a node has it. */
   submittedSignature: string | null;
   /** An earlier attempt may have reached the node. */
   mayBeInFlight: boolean;
@@ -101,7 +101,10 @@ export async function isSolanaTransactionExpired(
   return height > lastValidBlockHeight && !(await isKnown(networkMode, signature));
 }
 
-/** Resolves to the signature once the chain has the transfer. Rejects only with a `SolanaBroadcastError`. */
+/**
+ * Resolves to the signature once a node has the transfer, although the network may still lose it. Rejects only with a
+ * `SolanaBroadcastError`.
+ */
 export async function broadcastCachedSolanaTransfer(
   networkMode: NetworkMode,
   transfer: CachedSolanaTransfer,

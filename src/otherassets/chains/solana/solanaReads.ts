@@ -65,7 +65,7 @@ export async function sendSolanaTransaction(
   return signature;
 }
 
-/** Null if the chain doesn't know the transaction. */
+/** Null if the node doesn't know the transaction. */
 export async function getSolanaSignatureStatus(
   networkMode: NetworkMode,
   signature: string,

@@ -33,7 +33,7 @@ class TronRejectionError extends Error {
   }
 }
 
-/** Resolves once the chain has the transfer, and rejects with a `TronBroadcastError` in every other case. */
+/** Resolves once the node has the transfer, and rejects with a `TronBroadcastError` in every other case. */
 export const broadcastKeptTronTransfer = async (
   networkMode: NetworkMode,
   { bytes, mayBeInFlight }: { bytes: string; mayBeInFlight: boolean },

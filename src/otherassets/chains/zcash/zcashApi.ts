@@ -27,7 +27,7 @@ const COSTLY = new Set(["address-txs", "tx", "utxo"]);
 const PAUSE_MS = 30_000;
 const MAX_PAUSE_MS = 60_000;
 
-/** By URL: how many rate limits there were in a row, and until when expensive requests are paused. */
+/** The pauses of expensive requests, by URL: how many requests have hit the rate limit, and when the pause ends. */
 const pauses = new Map<string, { strikes: number; until: number }>();
 
 const pauseOf = (url: string) => {
@@ -107,7 +107,7 @@ export const isConfirmedBlockbookTx = (
 ): transaction is BlockbookTx & { blockHeight: number; confirmations: number } =>
   isPositive(transaction.blockHeight) && isPositive(transaction.confirmations);
 
-/** Some indexers report this with status 400. */
+/** Some indexers report an unknown transaction with status 400. */
 export function isZcashNotFound(error: unknown): boolean {
   if (!(error instanceof IndexerError)) return false;
   const { status, responseText = "" } = error;

@@ -20,7 +20,7 @@ export { UTXO_TX_STATUS as ZCASH_TX_STATUS } from "../utxoHistory";
 export { BROADCAST_INDEX_GRACE_MS as ZCASH_BROADCAST_INDEX_GRACE_MS } from "../utxoOutcome";
 /** How often a sent transfer is checked until its outcome is known. */
 export const ZCASH_RESULT_POLL_INTERVAL_MS = 30_000;
-/** Stands in for the other party if a payment comes from or goes to a shielded pool. */
+/** Stands in for the other party if it has no address of its own, such as a shielded pool. */
 export const ZCASH_SHIELDED_PARTY = "shielded";
 const ZCASH_TX_PAGE_SIZE = 25;
 

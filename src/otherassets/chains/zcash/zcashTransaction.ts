@@ -74,7 +74,7 @@ function checkFee({ inputs, change, fee }: SelectedCoins, memoBytes: number | un
 
 const isUint32 = (value: number) => Number.isInteger(value) && value >= 1 && value <= 0xffffffff;
 
-/** Checks everything that can be checked before the key is used, and builds the unsigned transaction. */
+/** Checks the transfer before the key is used, and builds the unsigned transaction. */
 function planOf(transfer: ZcashTransfer) {
   const { net, from, to, selection, branchId, tipHeight, opReturn, opReturnAfterChange } = transfer;
   const recipient = zcashAddressIssue(to, net) ? null : decodeZcashAddress(to);
