@@ -7,7 +7,7 @@ import { accountNetworkMode, isDAZAccount, type UserAccount } from "@/user/accou
 import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { belongsToNamesake } from "../derived/walletOwner";
+import { belongsToOtherNetworkMode } from "../derived/walletOwner";
 
 /** Legacy accounts have no recovery phrase that works on other chains. */
 const hasPhrase = (account: UserAccount) => isDAZAccount(account) && account.mnemonic !== undefined;
@@ -32,7 +32,9 @@ export function OtherAssetsSelectAccountModal() {
   const rowOf = (account: UserAccount) => {
     const { name } = account;
     const entry = entryOf(wallets, name);
-    const wallet = belongsToNamesake(entry, accountNetworkMode(account)) ? undefined : entry;
+    const wallet = belongsToOtherNetworkMode(entry, accountNetworkMode(account))
+      ? undefined
+      : entry;
     return {
       name,
       address: wallet && addressOf(wallet),
