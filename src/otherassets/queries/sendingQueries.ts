@@ -18,7 +18,7 @@ class TransferNotSentError extends Error {
   override readonly name = "TransferNotSentError";
 
   constructor(readonly outcome: Exclude<TransferOutcome, { kind: "sent" }>) {
-    super(`The transfer is ${outcome.kind}`, { cause: outcome.error });
+    super(`Outcome of the transfer: ${outcome.kind}`, { cause: outcome.error });
   }
 }
 

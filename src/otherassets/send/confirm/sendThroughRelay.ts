@@ -54,7 +54,7 @@ export type RelayPayment = {
 /** The order's check rejected a request from an earlier run, but the request may still be carried out. */
 class UnknownOutcomeError extends Error {
   constructor(readonly rejection: unknown) {
-    super("The order refused a request that may still be carried out");
+    super("The order's check rejected a request that may still be carried out");
   }
 }
 
