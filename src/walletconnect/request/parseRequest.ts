@@ -47,7 +47,7 @@ export const chainIdOf = ({ params }: SessionRequest): number =>
 
 function parseMessage(message: unknown) {
   if (typeof message !== "string")
-    throw new Error("The DApp's request is invalid: it doesn't contain a message.");
+    throw new Error("The DApp's request is invalid: it doesn't contain a message");
   const isHex = /^0x([0-9a-fA-F]{2})*$/.test(message);
   const bytes = isHex ? (message as Hex) : stringToHex(message);
   try {
