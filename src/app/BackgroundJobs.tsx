@@ -44,7 +44,9 @@ function useMigrateMiningSession(): void {
       const { miningAuthStorage } = await import("@/mining/pool/miningAuthStorage");
       await miningAuthStorage.getItem();
     };
-    move().catch(() => console.warn("An old mining session couldn't be moved yet."));
+    move().catch(() =>
+      console.warn("The saved mining session couldn't be moved to the vault yet."),
+    );
   }, [isVaultReady]);
 }
 

@@ -20,7 +20,7 @@ test("a job that throws doesn't affect the screens, and all jobs restart", async
     </>,
   );
   await act(() => jest.advanceTimersByTimeAsync(100));
-  expect(log).toHaveBeenCalledWith("A job that runs unseen failed:", new Error("no balance"));
+  expect(log).toHaveBeenCalledWith("A background job failed:", new Error("no balance"));
   expect(document.body.textContent).toBe("My wallet");
 
   mockJob.mockImplementation(() => <Text role="heading">Merging</Text>);

@@ -28,7 +28,7 @@ class JobBoundary extends Component<{ children: ReactNode }, { hasFailed: boolea
   }
 
   override componentDidCatch(error: unknown) {
-    console.error("A job that runs unseen failed:", error);
+    console.error("A background job failed:", error);
     this.timer = setTimeout(() => this.setState({ hasFailed: false }), RESTART_DELAY_MS);
   }
 

@@ -9,8 +9,8 @@ type Props<Given> = {
 };
 
 /**
- * A component that no screen waits for. Its code is loaded once `mayStart` is true, with retries until that succeeds.
- * All other props are passed on to the component.
+ * For components that no screen has to wait for. Loads the component's code once `mayStart` is true, and retries until
+ * that succeeds. All other props are passed on to the component.
  */
 export function LazyComponent<Given extends object>({
   load,

@@ -34,6 +34,6 @@ export function useEarnRecovery(): void {
     };
     // Rejects only when the app or a test ends.
     run().catch(() => undefined);
-    return () => controller.abort(new Error("The app has ended"));
+    return () => controller.abort(new Error("The app was closed"));
   }, []);
 }

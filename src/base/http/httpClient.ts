@@ -118,7 +118,7 @@ function headersOf(record: HttpHeaders, body: BodyInit | undefined): Headers {
     return new Headers(sent as Record<string, string>);
   } catch {
     // The platform's own message contains the value, which may be a key.
-    throw new HttpError("ERR_UNSENT", "A header can't be sent");
+    throw new HttpError("ERR_UNSENT", "A request header is invalid");
   }
 }
 
@@ -146,13 +146,13 @@ async function sendRequest(request: HttpRequest): Promise<HttpResponse> {
     reason ??= failure;
     controller.abort();
   };
-  const cancel = () => stop(new HttpError("ERR_CANCELED", "Request cancelled"));
+  const cancel = () => stop(new HttpError("ERR_CANCELED", "Request canceled"));
   if (request.signal?.aborted) cancel();
   request.signal?.addEventListener("abort", cancel);
   const timer =
     request.timeout > 0
       ? setTimeout(
-          () => stop(new HttpError("ETIMEDOUT", `No answer within ${request.timeout} ms`)),
+          () => stop(new HttpError("ETIMEDOUT", `No response within ${request.timeout} ms`)),
           request.timeout,
         )
       : undefined;
@@ -170,7 +170,7 @@ async function sendRequest(request: HttpRequest): Promise<HttpResponse> {
       signal: controller.signal,
     });
     if (request.refusesRedirects && hasMoved(response, fullUrl)) {
-      throw new HttpError("ERR_NETWORK", "The service answered from another address");
+      throw new HttpError("ERR_NETWORK", "The service redirected the request");
     }
     if (!request.isDatedByChain) recordServiceTime(url, response.headers.get("date"), leftAt);
     const result: HttpResponse = {

@@ -134,7 +134,7 @@ describe("without a connection", () => {
     ["a number", 30_000],
     ["a function", () => 30_000],
   ])(
-    "a query with its own refetch interval is reported once, too, if the interval is %s",
+    "a failing query with its own refetch interval is reported once per outage if the interval is %s",
     async (_, pace) => {
       const read = jest.fn().mockRejectedValue(noNetwork);
       // The service's own error comes first, and isn't reported.

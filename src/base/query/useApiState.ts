@@ -54,9 +54,9 @@ type WithApiState<S> = Omit<S, "isError" | "error"> & {
 };
 
 /**
- * A request's state with `apiState`, and with the fields of `override` in place of its own. Fields are read from the
- * query itself, which rerenders a screen only for those that the screen reads. So destructure the fields by name, and
- * never spread the result.
+ * Adds `apiState` to a request's state, and replaces the fields given in `override`. All other fields are inherited
+ * from the query, which rerenders a screen only if a field that the screen reads has changed. So read the fields by
+ * name: a spread would leave out the inherited ones.
  */
 export function withApiState<S extends Flags>(state: S, override?: ErrorState): WithApiState<S> {
   const view = Object.create(state, {

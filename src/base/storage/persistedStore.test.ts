@@ -54,7 +54,7 @@ test("while the device's storage fails, the saved state isn't overwritten, and i
 });
 
 test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
-  "a store keeps a copy of damaged data, and can wait for the user before it starts over: %s",
+  "a store keeps a copy of damaged data, and starts over immediately or once the user agrees, if the data is %s",
   async (text) => {
     await storage.setItem("damaged", text);
     await storage.setItem("guarded", text);

@@ -56,7 +56,7 @@ function parseEnvelope(text: string): { state: unknown; version: number } {
   const envelope: unknown = JSON.parse(text);
   const { state, version } = fieldsOf(envelope);
   if (typeof state !== "object" || state === null || Array.isArray(state)) {
-    throw new Error("No saved state in the stored text");
+    throw new Error("The stored text doesn't contain a state");
   }
   return { state, version: typeof version === "number" ? version : 0 };
 }

@@ -4,8 +4,8 @@ import type { Persistence } from "./persistedStore";
 type Store = { persist: Pick<Persistence, "onStatus" | "hasLoaded"> };
 
 /**
- * Whether the store has loaded. Until then, screens can't tell what it lacks: a wallet that's still being read must not
- * look like a missing one.
+ * Whether the store has finished loading. Until then, screens must not treat data as missing: a wallet may simply not
+ * have been read yet.
  */
 export const useHasLoaded = ({ persist }: Store): boolean =>
   useSyncExternalStore(persist.onStatus, persist.hasLoaded);

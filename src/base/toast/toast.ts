@@ -21,7 +21,7 @@ export const useToastStore = create<{ current: ToastRequest | undefined }>()(() 
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Short notices on top of everything, for screens and for other code. */
+/** Shows a short notice on top of everything. Code outside React can call it, too. */
 export const toast = {
   show(request: ToastRequest): void {
     clearTimeout(timer);

@@ -5,7 +5,7 @@ export class InvalidResponseError extends Error {
   override readonly name = "InvalidResponseError";
 
   constructor() {
-    super("The service's answer can't be read");
+    super("The service sent an unexpected response");
   }
 }
 

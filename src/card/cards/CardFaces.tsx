@@ -141,7 +141,7 @@ export function CardBack({
   const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = shown ?? {};
   return (
     <BrelCardArt side="back">
-      {/* Tapping anywhere turns the card back. The button is for people who look for one. */}
+      {/* Tapping anywhere flips the card to its front. The button is for users who look for one. */}
       <Pressable aria-hidden tabIndex={-1} onPress={onHide} style={StyleSheet.absoluteFill} />
       <View style={[styles.content, styles.back]}>
         <Value

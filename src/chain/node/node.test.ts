@@ -111,7 +111,7 @@ test("a network's status is read from its own URL, and errors and web pages are 
   net.next({ method: "kelvsn_chainStatus", rpcError: { code: -32601, message: "" } });
   await expect(chainStatus(network)).rejects.toThrow("Refused by the node");
   net.next({ method: "kelvsn_chainStatus", body: "<html>" });
-  await expect(chainStatus(network)).rejects.toThrow("can't be read");
+  await expect(chainStatus(network)).rejects.toThrow("unexpected response");
   expect((await getSummary()).payload.avgBlockTimeLast1k).toBeGreaterThan(0);
 });
 

@@ -17,14 +17,16 @@ import type { SendingSteps } from "./sendSigned";
 /** The account's keys aren't in memory, because the device couldn't unlock them. */
 export class MissingKeysError extends Error {
   constructor() {
-    super("The account's keys are not loaded");
+    super(
+      "This device couldn't unlock this account's keys. Restore the account from its recovery phrase. Don't uninstall the app.",
+    );
   }
 }
 
 /** Thrown if, for example, an order contains an address of another network. */
 export class ForeignRecipientError extends Error {
   constructor() {
-    super("The recipient's address belongs to another network");
+    super("The recipient's address belongs to another network. Check the address.");
   }
 }
 

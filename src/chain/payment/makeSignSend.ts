@@ -56,7 +56,9 @@ export class AlreadyPaidError extends Error {
   override readonly name = "AlreadyPaidError";
 
   constructor() {
-    super("An equal payment has been made before");
+    super(
+      "An identical payment already went through. Check your transaction history before you pay again.",
+    );
   }
 }
 

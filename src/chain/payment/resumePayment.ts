@@ -35,7 +35,11 @@ export async function resumePayment({
   const signer =
     accounts.find(({ shortAddress }) => shortAddress === accountAddress) ??
     accounts.find((account) => isAddressOf(account, accountAddress));
-  if (!signer) return { outcome: "unknown", failure: new Error("The payer's account is gone") };
+  if (!signer)
+    return {
+      outcome: "unknown",
+      failure: new Error("The account that signed this payment isn't on this device"),
+    };
   return withPaymentPriority({ owner: signer.shortAddress, token }, () =>
     signedTransactionData
       ? resend(sendingSteps(signer), { txid, signedTransactionData, fee }, { recorder })

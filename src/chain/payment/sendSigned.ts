@@ -115,7 +115,9 @@ export async function lookUp(
   txid: string,
   {
     recorder,
-    reason = new Error("The payment may still be on its way"),
+    reason = new Error(
+      "This payment may still go through. Check your transaction history before you pay again.",
+    ),
   }: SendingOptions & { reason?: unknown } = {},
 ): Promise<SubmitResult> {
   let result: SubmitResult = { outcome: "unknown", failure: reason };

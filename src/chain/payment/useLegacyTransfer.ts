@@ -82,7 +82,9 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
       });
       if (!txHash) {
         // The node responded, but didn't say which transaction it made.
-        const missingHashError = new Error("The payment may have been made");
+        const missingHashError = new Error(
+          "The node returned no transaction hash, but the payment may have been made",
+        );
         unknownOutcomeErrors.add(missingHashError);
         throw missingHashError;
       }

@@ -1,4 +1,4 @@
-// The payment token, which users can pay orders with on the main chain.
+// Rules for paying orders in Tovi, the dollar token. The server's configuration calls it DOLV.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";

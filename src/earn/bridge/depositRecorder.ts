@@ -118,7 +118,7 @@ export async function resumeDeposits(): Promise<void> {
         recorder: depositRecorder(orderId, { payer, networkMode }),
       });
     } catch (error) {
-      console.warn("A payment to the bridge has no outcome yet:", messageOf(error));
+      console.warn("The outcome of a payment to the bridge is still unknown:", messageOf(error));
     } finally {
       inProgress.delete(orderId);
     }

@@ -159,7 +159,7 @@ export async function settleWrites(): Promise<void> {
   await loadKeptTransfers();
   for (const kept of keptTransfers().filter(noteOf)) {
     await settle(kept, true).catch((error: unknown) => {
-      console.warn("A transaction has no outcome yet:", messageOf(error));
+      console.warn("The outcome of a transaction is still unknown:", messageOf(error));
     });
   }
 }

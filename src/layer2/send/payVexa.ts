@@ -78,7 +78,7 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
   const { networkMode, from } = transfer;
   const controller = new AbortController();
   const timer = setTimeout(
-    () => controller.abort(new Error("No receipt in time")),
+    () => controller.abort(new Error("The receipt didn't arrive in time")),
     RECEIPT_TIMEOUT_MS,
   );
   try {

@@ -48,7 +48,9 @@ export async function rememberSpent(outpoints: readonly string[] = []): Promise<
 /** Marks outputs that were just spent as unconfirmed, so that they aren't spent again. */
 export async function withJustSpent(utxos: readonly OtherAssetsUtxo[]): Promise<OtherAssetsUtxo[]> {
   if (!(await useJustSpentStore.persist.whenLoaded(LOAD_TIMEOUT_MS))) {
-    throw new Error("The outputs that were just spent couldn't be loaded");
+    throw new Error(
+      "The wallet couldn't load your recent transfers from this device. Restart the app, then try again.",
+    );
   }
   const { coins } = useJustSpentStore.getState();
   return utxos.map((utxo) =>

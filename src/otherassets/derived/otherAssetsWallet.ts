@@ -56,7 +56,7 @@ export async function createOtherAssetsWallet(
   const { accounts, upsertAccount } = useOtherAssetsStore.getState();
   const stored = entryOf(accounts, name);
   if (belongsToOtherNetworkMode(stored, networkMode))
-    throw new Error("The name belongs to wallets in another network mode");
+    throw new Error("Wallets in another network mode already have this name");
   if (!stored) upsertAccount(name, { type: 0, networks: {}, networkMode });
   await ensureOtherAssetsNetworks(mnemonic, name, networkMode);
 }

@@ -87,7 +87,7 @@ type State = {
   /** By the keys that `newStoreKeyFor` makes. */
   transfers: Transfers;
   saveTransfer: (storeKey: string, transfer: UnsettledTransfer) => void;
-  /** With `key`, only clears a record that has it. */
+  /** If `key` is given, the record is removed only if it has that key. */
   clearTransfer: (storeKey: string, key?: string) => void;
 };
 

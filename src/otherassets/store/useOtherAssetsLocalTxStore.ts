@@ -36,7 +36,7 @@ export type OtherAssetsTransactionResultParams = {
   outpoints?: KeptTransfer["outpoints"];
   earlier?: KeptTransfer["earlier"];
   openedFromHistory?: boolean;
-  /** The transfer pays an order, whose address accepts no other payments. */
+  /** The transfer pays an order. Don't offer to save the recipient's address, since it accepts no other payments. */
   isOrder?: boolean;
 };
 

@@ -24,7 +24,8 @@ export function encryptedTable(database: string): EncryptedTable {
   // Don't keep the key in memory: a record written after the user cleared the browser's data would be encrypted with a
   // key that's gone after a reload.
   const key = async (): Promise<CryptoKey> => {
-    if (!canEncrypt()) throw new Error("The browser doesn't offer this page encryption");
+    if (!canEncrypt())
+      throw new Error("Browsers only offer encryption to https pages and localhost");
     const savedKey = await keys.get(database);
     if (savedKey) return savedKey as CryptoKey;
     const newKey = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, [

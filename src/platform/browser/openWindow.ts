@@ -8,7 +8,7 @@ export function isWebUrl(url: string): boolean {
  * last click or key press was more than a few seconds ago.
  */
 export function openWindow(url: string): Window | undefined {
-  if (!isWebUrl(url)) throw new Error("Only http and https addresses are opened");
+  if (!isWebUrl(url)) throw new Error("Only http and https URLs can be opened");
   // With "noopener", we couldn't tell whether the window opened or when it closes.
   const opened = window.open("about:blank", "_blank");
   if (!opened) return undefined;

@@ -7,7 +7,7 @@ test("if the browser never responds, the read fails and the next call opens the 
   const table = browserTable("silent");
   const read = table.get("name");
   jest.advanceTimersByTime(10_000);
-  await expect(read).rejects.toThrow("does not answer");
+  await expect(read).rejects.toThrow("doesn't respond");
   jest.useRealTimers();
 
   await table.set("name", "Ada");

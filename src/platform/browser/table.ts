@@ -52,7 +52,7 @@ function open(database: string, kept: FixedRecords): Promise<IDBDatabase> {
     };
     let limit: ReturnType<typeof setTimeout>;
     const wait = (seconds: number) => {
-      if (seconds === 0) giveUp("IndexedDB does not answer");
+      if (seconds === 0) giveUp("IndexedDB doesn't respond");
       else limit = setTimeout(() => wait(seconds - 1), 1000);
     };
     wait(OPEN_TIMEOUT_SECONDS);

@@ -31,7 +31,7 @@ test.each([
   },
 );
 
-test("later links arrive in the hash, even the same one twice, and in messages from our own origin only", async () => {
+test("while the app is open, links arrive in the URL's hash, even the same one twice, and in messages, but only from our own origin", async () => {
   const links = startAt("/");
   const heard: [string[], string[]] = [[], []];
   const stop = links.onLink((link) => heard[0].push(link));

@@ -24,7 +24,7 @@ export const keyValueStore = {
     if (count === 0) return text;
     const found = new Map(await AsyncStorage.multiGet(rowsOf(key, count)));
     const parts = rowsOf(key, count).map((row) => found.get(row));
-    if (parts.some((part) => part == null)) throw new Error("A part of the saved text is missing");
+    if (parts.some((part) => part == null)) throw new Error("Part of the saved text is missing");
     return parts.join("");
   },
   setItem: async (key, value) => {

@@ -54,7 +54,7 @@ export function multipartStore(name: string): MultipartStore {
       const rest = await Promise.all(
         Array.from({ length: header.count }, (_, index) => read(`${key}.${header.place}${index}`)),
       );
-      if (rest.includes(null)) throw new Error("A part of the stored value is missing");
+      if (rest.includes(null)) throw new Error("Part of the stored value is missing");
       return header.beginning + rest.join("");
     },
 

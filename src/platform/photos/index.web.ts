@@ -5,7 +5,9 @@ const loadImage = (uri: string): Promise<HTMLImageElement> =>
   new Promise((resolve, reject) => {
     const image = new Image();
     image.addEventListener("load", () => resolve(image));
-    image.addEventListener("error", () => reject(new Error("This is no picture")));
+    image.addEventListener("error", () =>
+      reject(new Error("The file isn't an image that this browser can show")),
+    );
     image.src = uri;
   });
 
@@ -33,7 +35,7 @@ export const photos = {
     canvas.height = Math.round(naturalHeight * scale);
     canvas.getContext("2d")!.drawImage(image, 0, 0, canvas.width, canvas.height);
     const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/png"));
-    if (!png) throw new Error("The picture can't be encoded");
+    if (!png) throw new Error("The image couldn't be converted to PNG");
     return { uri: URL.createObjectURL(png), bytes: png.size };
   },
   attach: async (form, name, file) => {

@@ -165,7 +165,7 @@ function useBridge(
     }
     state.timer = setTimeout(() => {
       state.timer = undefined;
-      latest.current.onFailed("The page sent no greeting");
+      latest.current.onFailed("The page didn't send a greeting");
     }, GREETING_TIMEOUT_MS);
   };
 }

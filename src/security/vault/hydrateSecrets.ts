@@ -36,6 +36,6 @@ export async function reloadSecrets(): Promise<void> {
     if (missing.length > 0) throw new Error("Some keys are still missing from the vault");
   });
   for (const { status } of await Promise.allSettled(reads)) {
-    if (status === "rejected") throw new Error("The device does not hand over its saved data");
+    if (status === "rejected") throw new Error("The device didn't return all saved data");
   }
 }

@@ -29,7 +29,7 @@ export type Vault = {
 
 async function callDevice<T>(call: () => Promise<T>): Promise<T> {
   try {
-    return await withTimeout(TIMEOUT_MS, call(), "The vault does not answer");
+    return await withTimeout(TIMEOUT_MS, call(), "The vault doesn't respond");
   } catch (error) {
     throw new VaultError("E_VAULT", messageOf(error));
   }

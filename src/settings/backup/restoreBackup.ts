@@ -33,7 +33,8 @@ type Restored = { kind: "restored" | "present"; account: UserAccount };
 
 export async function restoreBackupAccount(record: BackupAccount): Promise<Restored> {
   const networkMode = backupNetworkMode(record);
-  if (!isKnownNetwork(networkMode)) throw new Error("This device doesn't know the network");
+  if (!isKnownNetwork(networkMode))
+    throw new Error("The backup's network hasn't been added on this device");
   const privacyLevel = backupLevel(record);
   const generated = await ImportDAZAccount(
     {
@@ -63,7 +64,7 @@ export async function mergeBackupContacts({ addressBook = [] }: BackupPayload): 
   if (addressBook.length === 0) return 0;
   const { persist } = useAddressBookStore;
   if (!(await persist.whenLoaded(ADDRESS_BOOK_TIMEOUT_MS)))
-    throw new Error("The address book is not there");
+    throw new Error("The address book couldn't be loaded");
   const { saveContact } = useAddressBookStore.getState();
   const { currentAccountNetworkMode } = useUserStore.getState();
   let saved = 0;

@@ -21,7 +21,7 @@ export class ErrorBoundary extends Component<Props, State> {
   }
 
   override componentDidCatch(error: unknown) {
-    console.error("A part of the app failed:", error);
+    console.error("Part of the app failed:", error);
   }
 
   override componentDidUpdate() {

@@ -9,5 +9,5 @@ export const pngOf = (
 ): Promise<string> =>
   new Promise((resolve, reject) => {
     if (drawing) drawing.toDataURL(resolve, size);
-    else reject(new Error("There is no picture yet."));
+    else reject(new Error("The drawing hasn't been rendered yet"));
   });

@@ -28,7 +28,7 @@ function respondWithHash(request: SessionRequest, hash: string): void {
   service
     .respondRequest(request.topic, request.id, hash)
     .catch((error: unknown) =>
-      console.warn("[WalletConnect] The response is waiting for the relay:", messageOf(error)),
+      console.warn("[WalletConnect] The response hasn't reached the relay yet:", messageOf(error)),
     );
 }
 
@@ -52,7 +52,7 @@ export function closeRequest(request: SessionRequest): void {
     return;
   }
   service.rejectRequest(request.topic, request.id).catch((error: unknown) => {
-    console.warn("[WalletConnect] The rejection is waiting for the relay:", messageOf(error));
+    console.warn("[WalletConnect] The rejection hasn't reached the relay yet:", messageOf(error));
     // The user is done with this request, even if the service isn't running anymore.
     dropRequest(request);
   });
@@ -147,7 +147,10 @@ async function sign(
       const [transaction] = request.params.request.params as unknown[];
       console.log("[WalletConnect] eth_sendTransaction params:", JSON.stringify(transaction));
       const check = () => {
-        if (!service.isAwaited(request)) throw new Error("The app no longer waits for this");
+        if (!service.isAwaited(request))
+          throw new Error(
+            "The DApp is no longer waiting for this transaction. If you still want to send it, start again in the DApp.",
+          );
       };
       const outcome = await payRequest(request, parsed.terms, resolved, check);
       settle(request, outcome);

@@ -7,7 +7,7 @@ import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadca
 import { type ChainInfo, LAYER_2 } from "../chains";
 
 /** The error for a chain without a configured node. */
-export const NO_NODE = "No node is configured for this chain";
+export const NO_NODE = "The wallet can't reach this network";
 
 export function clientOf({ chain, rpcUrl }: ChainInfo): PublicClient {
   if (!rpcUrl) throw new Error(NO_NODE);

@@ -46,7 +46,8 @@ export const chainIdOf = ({ params }: SessionRequest): number =>
   Number(String(params.chainId ?? "").split(":")[1]) || 0;
 
 function parseMessage(message: unknown) {
-  if (typeof message !== "string") throw new Error("There is no message");
+  if (typeof message !== "string")
+    throw new Error("The DApp's request is invalid: it doesn't contain a message");
   const isHex = /^0x([0-9a-fA-F]{2})*$/.test(message);
   const bytes = isHex ? (message as Hex) : stringToHex(message);
   try {

@@ -21,7 +21,7 @@ export async function signTransaction(
   givenNonce = terms.nonce,
 ) {
   const fee = maxFeeOf(terms);
-  if (fee === undefined) throw new Error("The fee is not known yet");
+  if (fee === undefined) throw new Error("The network fee isn't known yet");
   const account = evmAccountOf(resolved.privateKey);
   const client = clientOf(resolved);
   const { to, data, value, gas } = terms;

@@ -44,18 +44,19 @@ function parseCallData({ data, input }: Given): Hex {
   const [first, second] = [data, input].filter((text) => text != null && text !== "");
   const text = first ?? "0x";
   if (typeof text !== "string" || !/^0x([0-9a-fA-F]{2})*$/.test(text)) {
-    throw new Error("The call data can't be read");
+    throw new Error("The DApp's request is invalid: the transaction's data can't be read");
   }
   const isOther = typeof second !== "string" || second.toLowerCase() !== text.toLowerCase();
   if (second !== undefined && isOther) {
-    throw new Error("The transaction names two different calls");
+    throw new Error("The DApp's request is invalid: it asks for two different things");
   }
   return text as Hex;
 }
 
 /** The layer-2 chain accepts only legacy transactions, from before EIP-1559. */
 export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTerms {
-  if (typeof given !== "object" || given === null) throw new Error("There is no transaction");
+  if (typeof given !== "object" || given === null)
+    throw new Error("The DApp's request is invalid: it doesn't contain a transaction");
   const asked = given as Given;
   const { to, nonce } = asked;
   const terms: TransactionTerms = {

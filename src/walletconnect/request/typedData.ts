@@ -55,7 +55,7 @@ function parseValue(types: TypedData["types"], type: string, value: unknown, pat
   if (list) {
     const [, inner = "", length] = list;
     if (!Array.isArray(value) || (length && value.length !== Number(length))) {
-      throw new Error(`"${path}" is no ${type}`);
+      throw new Error(`The DApp's request is invalid: "${path}" isn't a valid ${type}`);
     }
     const items = value.map((item, index) => parseValue(types, inner, item, `${path}[${index}]`));
     return {
@@ -68,12 +68,13 @@ function parseValue(types: TypedData["types"], type: string, value: unknown, pat
     return { value: values, shown: { fields } };
   }
   const atom = parseAtom(type, value);
-  if (!atom) throw new Error(`"${path}" is no ${type}`);
+  if (!atom) throw new Error(`The DApp's request is invalid: "${path}" isn't a valid ${type}`);
   return atom;
 }
 
 function parseStruct(types: TypedData["types"], type: string, value: unknown, path: string) {
-  if (!isJsonObject(value)) throw new Error(`"${path}" is no ${type}`);
+  if (!isJsonObject(value))
+    throw new Error(`The DApp's request is invalid: "${path}" isn't a valid ${type}`);
   const members = types[type]!.map(({ name, type: inner }) => {
     const given = Object.hasOwn(value, name) ? value[name] : undefined;
     return { name, ...parseValue(types, inner, given, path ? `${path}.${name}` : name) };
@@ -85,10 +86,10 @@ function parseStruct(types: TypedData["types"], type: string, value: unknown, pa
 }
 
 function parseTypes(given: unknown, domain: JsonObject): TypedData["types"] {
-  if (!isJsonObject(given)) throw new Error("The data has no types");
+  if (!isJsonObject(given)) throw new Error("The DApp's request is invalid: the data has no types");
   const types = Object.entries(given).map(([name, members]) => {
     const isList = Array.isArray(members) && members.every(isJsonObject);
-    if (!isList) throw new Error(`The type "${name}" can't be read`);
+    if (!isList) throw new Error(`The DApp's request is invalid: the type "${name}" can't be read`);
     return [name, members.map((one) => ({ name: String(one.name), type: String(one.type) }))];
   });
   return { [DOMAIN]: getTypesForEIP712Domain({ domain }), ...Object.fromEntries(types) };
@@ -96,18 +97,23 @@ function parseTypes(given: unknown, domain: JsonObject): TypedData["types"] {
 
 /** Throws with the reason if the text isn't valid typed data, or is meant for another chain. */
 export function parseTypedData(text: unknown, chainId: number): ParsedTypedData {
-  if (typeof text !== "string") throw new Error("The data is no JSON text");
+  if (typeof text !== "string")
+    throw new Error("The DApp's request is invalid: the data has the wrong format");
   const given: unknown = JSON.parse(text);
-  if (!isJsonObject(given)) throw new Error("The data can't be read");
+  if (!isJsonObject(given))
+    throw new Error("The DApp's request is invalid: the data can't be read");
   const { primaryType, message, domain: givenDomain = {} } = given;
-  if (!isJsonObject(givenDomain)) throw new Error("The data has no readable domain");
+  if (!isJsonObject(givenDomain))
+    throw new Error("The DApp's request is invalid: the data's domain can't be read");
   const types = parseTypes(given.types, givenDomain);
   if (typeof primaryType !== "string" || !Object.hasOwn(types, primaryType)) {
-    throw new Error("The data doesn't say what it is");
+    throw new Error("The DApp's request is invalid: it doesn't say what kind of data it contains");
   }
   // Checked even if the types leave out the chain, since a DApp that names one means it.
   if (givenDomain.chainId != null && wholeNumber(givenDomain.chainId) !== BigInt(chainId)) {
-    throw new Error("The data is meant for another chain");
+    throw new Error(
+      "This request is for another network. Switch networks in the DApp, then try again.",
+    );
   }
   const domain = parseStruct(types, DOMAIN, givenDomain, "domain");
   const content = parseStruct(types, primaryType, message, "");

@@ -12,7 +12,7 @@ import { SelectModalItem } from "@/ui/sheets/SelectModalItem";
 import { Section, Sections } from "../Section";
 
 const { IDLE, PENDING, SUCCESS, ERROR } = TaskExecutionState;
-const KINDS = ["For everyday payments", "Shielded from everybody's eyes"];
+const KINDS = ["For everyday payments", "Hidden from everyone"];
 
 /** The components of the account screens. */
 export function Accounts() {
@@ -24,13 +24,13 @@ export function Accounts() {
       <Section title="AccountActionButton">
         <AccountActionButton
           icon={<CreateAccountIcon />}
-          text="I have no account yet."
+          text="I don't have an account yet."
           subText="Create a new one"
           onPress={close}
         />
         <AccountActionButton
           icon={<ImportAccountIcon />}
-          text="Under way"
+          text="In progress"
           loading
           onPress={close}
         />

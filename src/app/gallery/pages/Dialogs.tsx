@@ -15,7 +15,7 @@ export function Dialogs() {
   const ask = (destructive: boolean) =>
     confirm({
       title: destructive ? "Delete this account?" : "Leave this page?",
-      message: "Without its recovery phrase it can't be brought back.",
+      message: "You can't restore it without its recovery phrase.",
       cancelText: "Cancel",
       confirmText: destructive ? "Delete" : "Leave",
       destructive,
@@ -25,7 +25,7 @@ export function Dialogs() {
       <Section title="ConfirmModal">
         <Button onPress={() => ask(false)}>Question</Button>
         <Button color="danger" onPress={() => ask(true)}>
-          Dangerous question
+          Destructive question
         </Button>
         <Button
           color="dark"
@@ -50,7 +50,7 @@ export function Dialogs() {
       >
         <View style={styles.content}>
           <Text variant="h2" style={{ color: AppColors.white }}>
-            Over everything
+            On top of everything
           </Text>
           <Button onPress={close}>Close</Button>
         </View>

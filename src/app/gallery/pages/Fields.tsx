@@ -52,13 +52,13 @@ export function Fields() {
           <SelectModalTriggerButtonButton
             RenderLeftIcon={Moon}
             title="Appearance of the wallet"
-            currentValueText="As the system has it, dark at night"
+            currentValueText="Same as the system, dark at night"
             onPress={() => undefined}
           />
           <SelectModalTriggerButtonButton
             RenderLeftIcon={Finger}
             title="Biometric login"
-            subtitle="Unlock the wallet with your finger or face in place of the passcode"
+            subtitle="Unlock the wallet with your finger or face instead of the passcode"
             accessibilityRole="switch"
             accessibilityState={{ checked: isOn }}
             RenderRightIcon={

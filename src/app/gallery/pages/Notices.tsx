@@ -11,7 +11,7 @@ import { Section, Sections } from "../Section";
 
 const SHORT = "You need 0.02 KELV more to pay the network fee.";
 const LONG =
-  "12.5 KELV of your balance wait for a confirmation. They can be sent in about two minutes; until then the most you can send is 480.25 KELV.";
+  "12.5 KELV of your balance is waiting to be confirmed. You can send it in about two minutes. Until then, you can send up to 480.25 KELV.";
 
 export const Notices = () => (
   <Sections>

@@ -8,9 +8,9 @@ import { useModal } from "@/ui/modals/useModal";
 const MODAL = MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT;
 const ROWS = [
   { name: "Savings", address: "0x9858EfFD232B4033E47d90003D41EC34EcaEda94" },
-  { name: "Just being opened", address: "" },
-  { name: "Without wallets yet", note: "Not created" },
-  { name: "An account of a long name", address: "TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH" },
+  { name: "Just being created", address: "" },
+  { name: "No wallets yet", note: "Not created" },
+  { name: "An account with a long name", address: "TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH" },
   { name: "Fifth", note: "Not created" },
   { name: "Sixth", note: "Not created" },
 ];

@@ -82,8 +82,8 @@ export function Sending() {
         />
       </Section>
       <Section title="SendLoadingModal">
-        <Button onPress={() => setState(TaskExecutionState.PENDING)}>While it runs</Button>
-        <Button onPress={() => setState(TaskExecutionState.ERROR)}>When it has failed</Button>
+        <Button onPress={() => setState(TaskExecutionState.PENDING)}>In progress</Button>
+        <Button onPress={() => setState(TaskExecutionState.ERROR)}>Failed</Button>
       </Section>
       <Section title="SendStageProgress">
         <SendStageProgress

@@ -40,9 +40,9 @@ export function Sheets() {
         renderItem={renderPayment}
       />
       <BottomSheetDrawer visible={open === "content"} label="Content" onClose={close}>
-        {header("As high as its content")}
+        {header("As tall as its content")}
         <View style={styles.content}>
-          <Text variant="body">Pull it down by its top, press beside it, or go back.</Text>
+          <Text variant="body">Drag its top down, tap outside it, or go back.</Text>
           <Button onPress={close}>Done</Button>
         </View>
       </BottomSheetDrawer>

@@ -33,7 +33,7 @@ export const Tokens = () => (
         </View>
       </View>
     </Section>
-    <Section title="With the badge of a chain">
+    <Section title="With a chain's badge">
       <View style={styles.icons}>
         {Object.keys(CHAIN_BADGE).map((chain) => (
           <View key={chain} style={styles.icon}>

@@ -174,7 +174,7 @@ export function createSplitRunner(now: () => number = Date.now) {
       }
     }
     if (isOverBudget(job)) {
-      log("job ended: it has cost twice what was planned", { count });
+      log("job ended: it cost twice the planned fees", { count });
       finish("partial", "fees");
       return undefined;
     }

@@ -1,5 +1,5 @@
-// Recent purchases that histories don't list yet: what was paid, and the KELV bought with it. A higher layer knows
-// about them, and puts their rows into this store.
+// Rows for recent purchases that the histories don't list yet, both for what was paid and for the KELV that was bought.
+// This folder can't import purchases, so `InFlightBuys` in `src/trade` puts the rows here.
 import { useMemo } from "react";
 import { create } from "zustand";
 import type { MainChainHistoryRow } from "./historyRow";

@@ -122,7 +122,7 @@ test("the node knows a pending transfer, and says so if it's sent again", async 
   const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
   const silence = { jsonrpc: "2.0", id: 1, result: null };
   network.next({ method: "eth_sendRawTransaction", body: silence });
-  await expect(broadcast()).rejects.toThrow("doesn't name");
+  await expect(broadcast()).rejects.toThrow("didn't respond with the transfer's hash");
   expect(await broadcast()).toEqual({ hash });
   await expect(broadcast()).rejects.toThrow(/already (known|imported)/i);
   expect(await isEvmTxKnown("MAIN_NET", { ...ethereum, hash })).toBe(true);

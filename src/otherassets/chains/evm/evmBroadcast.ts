@@ -64,7 +64,7 @@ export async function broadcastKeptEvmTransfer(
         // A response without the transfer's hash, say from a proxy in front of the node, must not count as a sent
         // transfer.
         if ((await client.sendRawTransaction({ serializedTransaction })) !== hash) {
-          throw new Error("The node doesn't name the transfer that it was sent");
+          throw new Error("The node didn't respond with the transfer's hash");
         }
       },
       classify(error): Verdict<Exclude<EvmBroadcastReason, "transient">> {

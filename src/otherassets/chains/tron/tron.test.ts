@@ -79,11 +79,11 @@ test("an invalid response isn't read as a balance of 0, a rejection, or an empty
     await expect(broadcastTronTransaction("MAIN_NET", signed)).rejects.toThrow(words);
   }
   network.next({ path: "broadcasttransaction", body: {} });
-  await expect(broadcastTronTransaction("MAIN_NET", signed)).rejects.toThrow("doesn't tell");
+  await expect(broadcastTronTransaction("MAIN_NET", signed)).rejects.toThrow("didn't say");
   network.next({ path: "triggerconstantcontract", body: { result: { result: true } } });
   const payment = { from: me, to: friend, value: 1n, contractAddress: usdt() };
   jest.spyOn(console, "warn").mockImplementationOnce(() => undefined);
-  await expect(getTrc20EstimateEnergy("MAIN_NET", payment)).rejects.toThrow("no energy");
+  await expect(getTrc20EstimateEnergy("MAIN_NET", payment)).rejects.toThrow("fee estimate");
   network.next({ path: "/v1/accounts/", body: { success: false, error: "Busy" } });
   await expect(getTronTransactions("MAIN_NET", me)).rejects.toThrow("can't be read");
 });

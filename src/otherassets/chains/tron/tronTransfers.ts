@@ -102,7 +102,7 @@ export async function broadcastTronTransaction(
   const reply: TronBroadcastReply = await client.trx.sendRawTransaction(transaction);
   // If this counted as a rejection, the caller would sign again and might pay twice.
   if (reply.result === undefined && reply.code === undefined) {
-    throw new Error("The Tron node doesn't tell whether it took the transfer");
+    throw new Error("The Tron node didn't say whether it accepted the transfer");
   }
   return reply;
 }
@@ -151,7 +151,8 @@ export async function getTrc20EstimateEnergy(
     );
     // Every token transfer uses energy. With an estimate of 0, the user would see no fee, and the library's default fee
     // limit would apply.
-    if (!run.energy_used) throw new Error("The Tron node tells no energy");
+    if (!run.energy_used)
+      throw new Error("The Tron network didn't provide a fee estimate. Please try again later.");
     energy = run.energy_used;
   } catch (error) {
     logTrc20Error("triggerConstantContract", error);

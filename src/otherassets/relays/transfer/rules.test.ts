@@ -123,14 +123,14 @@ test.each([
   ],
   [execution("Invalid amount", "SIGN"), "GENERIC", "generic", "retry"],
   [new Error("GASLESS_SUBMISSION_BUSY"), "GENERIC", "generic", "retry"],
-  [new HttpError("ETIMEDOUT", "No answer"), "POLL_TIMEOUT", "timeout", "retry"],
+  [new HttpError("ETIMEDOUT", "No response"), "POLL_TIMEOUT", "timeout", "retry"],
 ])("%p maps to code %s, message %s, and action %s", (error, code, messageKey, action) => {
   const allowRetry = action !== "do_not_retry" && action !== "needs_onchain_approve";
   expect(mapTransferGaslessError(error)).toEqual({ code, messageKey, action, allowRetry });
 });
 
 test("a transfer that the relay has accepted can't be retried after a timeout", () => {
-  const slow = new HttpError("ETIMEDOUT", "No answer");
+  const slow = new HttpError("ETIMEDOUT", "No response");
   const told = mapTransferGaslessError(slow, { transferAdmitted: true });
   expect(told).toMatchObject({ action: "do_not_retry", allowRetry: false });
 });

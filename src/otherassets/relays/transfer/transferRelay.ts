@@ -25,7 +25,7 @@ function supportedAssetSchema(entry: unknown): TransferGaslessAsset | undefined 
   const { chain, symbol, gas_payment_methods: methods } = Object(entry) as TransferGaslessAsset;
   const token = transferGaslessTokenForSymbol(symbol);
   // Without this field, the response is so broken that the rest of the list can't be trusted either.
-  if (!Array.isArray(methods)) throw new Error("An asset of the relay has no payment methods");
+  if (!Array.isArray(methods)) throw new Error("One of the relay's assets has no payment methods");
   return token && CHAINS.includes(chain) && methods.includes(token)
     ? transferGaslessAssetSchema(entry)
     : undefined;

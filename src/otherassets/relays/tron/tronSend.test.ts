@@ -158,13 +158,16 @@ test.each([
   ["18446744073709551616", "2500000", "Nonce must be a uint64 decimal string"],
   ["1", "500000", "Amount must be greater than fee"],
   ["1", "2.5", "Amount and fee must be uint256 decimal strings"],
-])("a request with nonce %s and amount %s gives the error %p", (nonce, totalAmount, refusal) => {
-  const signingState = { flatFee: "500000", nonce, chainId: 1, chainTimestampSeconds: 1000 };
-  const build = () =>
-    buildTronGaslessForwardRequest({ from: me, to: friend, totalAmount, signingState });
-  if (refusal) expect(build).toThrow(refusal);
-  else expect(build()).toMatchObject({ nonce, deadline: "1540" });
-});
+])(
+  "a request must have a 64-bit nonce and a whole amount above the fee: nonce %s, amount %s",
+  (nonce, totalAmount, refusal) => {
+    const signingState = { flatFee: "500000", nonce, chainId: 1, chainTimestampSeconds: 1000 };
+    const build = () =>
+      buildTronGaslessForwardRequest({ from: me, to: friend, totalAmount, signingState });
+    if (refusal) expect(build).toThrow(refusal);
+    else expect(build()).toMatchObject({ nonce, deadline: "1540" });
+  },
+);
 
 test("checking a nonce fails if the node fails, instead of reporting the nonce as unused", async () => {
   net.next({ path: "triggerconstantcontract", status: 503 });

@@ -6,16 +6,16 @@ import { unknownOutcomeText } from "./broadcastErrorText";
 const on = (network: string) => ({ sender: { network } }) as KeptTransfer;
 const UNSTABLE = "wallet:sendProgress.networkTimeout";
 
-test.each<[string, string, string | undefined, TextKey]>([
-  ["ethereum", "rejected", "insufficient funds for transfer", "common:evmErrors.insufficientFunds"],
-  ["ethereum", "rejected", "internal error", UNSTABLE],
-  ["bnb-smart-chain", "nonceConflict", "nonce too low", UNSTABLE],
-  ["tron", "expired", undefined, UNSTABLE],
-  ["bitcoin", "feeTooLow", undefined, "otherAssets:send.bitcoinFeeTooLow"],
-  ["bitcoin", "rejected", undefined, UNSTABLE],
+test.each<[string, string, TextKey, string | undefined]>([
+  ["ethereum", "rejected", "common:evmErrors.insufficientFunds", "insufficient funds for transfer"],
+  ["ethereum", "rejected", UNSTABLE, "internal error"],
+  ["bnb-smart-chain", "nonceConflict", UNSTABLE, "nonce too low"],
+  ["tron", "expired", UNSTABLE, undefined],
+  ["bitcoin", "feeTooLow", "otherAssets:send.bitcoinFeeTooLow", undefined],
+  ["bitcoin", "rejected", UNSTABLE, undefined],
 ])(
-  "a transfer on %s that may still go through isn't called failed: %s (%s)",
-  (network, reason, detail, key) => {
+  "a transfer on %s that may still go through isn't called failed: %s, shown as %s",
+  (network, reason, key, detail) => {
     const error = new BroadcastError(network, reason, false, detail);
     expect(unknownOutcomeText(error, on(network))).toMatchObject({ key });
   },

@@ -26,7 +26,7 @@ import { useOtherAssetsPrices } from "../../queries/useOtherAssetsPrices";
 import { buildOtherAssetPickerRows, type OtherAssetPickerRow } from "./assetPickerRows";
 
 export const ASSET_PICKER_MAX_HEIGHT = Math.round(Dimensions.get("window").height * 0.6);
-/** Lets the form appear first. */
+/** The list opens after this many ms, so that the form appears first. */
 const AUTO_OPEN_MS = 400;
 
 type Choice = { network: OtherAssetsNetwork | undefined; assetSymbol: string | undefined };

@@ -66,7 +66,7 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
       const before = entry.read();
       // Two payments may have passed their checks at the same time. Only the one that's noted first may be sent.
       if (before && (!isSamePayment(before, written) || (before.isPaid && !written.isPaid))) {
-        throw new Error("The order has another payment");
+        throw new Error("This order already has a payment. Check the order before you pay again.");
       }
       try {
         await saveEntry(useBuyPaymentNoteStore.persist, entry, written);
