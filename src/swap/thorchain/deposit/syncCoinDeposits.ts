@@ -51,7 +51,7 @@ async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner
       return removeKeptTransfer(place, id);
     case "notFound": {
       const order = cachedThorchainOrder(sender.networkMode, orderId);
-      // Otherwise, it would block all other payments from this wallet.
+      // Otherwise, it could block later payments from this wallet.
       if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(place, id);
     }
   }
