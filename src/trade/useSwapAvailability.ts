@@ -8,7 +8,7 @@ export type SwapAvailability = "available" | "maintenance" | "loading";
 type Switches = { data?: SwapSwitches; isError: boolean; errorUpdateCount: number };
 
 /**
- * If the relay has never responded, a failed request counts as maintenance. After that, its last response counts even
+ * If the relay has never responded, a failed request counts as maintenance. Once it has, its last response counts even
  * while it can't be reached, so that the form in use keeps what the user has typed.
  */
 export function resolveSwapAvailability(switches: Switches): SwapAvailability {

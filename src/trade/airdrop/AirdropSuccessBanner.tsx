@@ -15,9 +15,7 @@ import { useAirdropToast } from "./useAirdropToast";
 
 const MAX_WATCHED = 3;
 
-/**
- * Tells the user about each reward once. Also watches the active swaps, since they may earn one when they're completed.
- */
+/** Tells the user about new rewards. Also watches active swaps, since they may earn one when they're completed. */
 export function AirdropSuccessBanner() {
   const { t } = useTranslation("trade");
   const { colorScheme } = useColorMode();
@@ -64,7 +62,7 @@ export function AirdropSuccessBanner() {
   );
 }
 
-/** Follows a swap until it ends. If it was completed, the app then starts to check for its reward. */
+/** Polls an active swap. Once it's completed, the app starts to check for its reward. */
 function SwapWatch({ accountName, swapId }: { accountName: string; swapId: string }) {
   useActiveSwapWatch(accountName, swapId);
   return null;

@@ -11,7 +11,7 @@ import { orderStatusLabel, orderStatusTone } from "./orderStatus";
 import type { OrderTimelineStep } from "./orderSteps";
 import { OrderTimeline } from "./OrderTimeline";
 
-/** Everything that an order's page shows. */
+/** What an order's page shows about the order. */
 export type OrderDetailView = {
   item: TradeOrderItem;
   isBeingPaid?: boolean;

@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { StatusBadge } from "@/ui/text/StatusBadge";
 import type { OrderTone } from "./orderStatus";
 
-/** The status of an order or a reward, in a word or two. */
+/** The status of an order or a reward, as a short label. */
 export const OrderStatusChip = ({ label, tone }: { label: string; tone: OrderTone }) => (
   <StatusBadge isSmall numberOfLines={1} {...tone} style={styles.chip}>
     {label}

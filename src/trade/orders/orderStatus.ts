@@ -129,7 +129,7 @@ const TRANSLATED_STATUSES = [
   "direct_delivery_claimed",
 ] as const;
 
-/** The key of a translation, or the status itself if it has none. */
+/** The key of a translation, or a text that's shown as it is. */
 export type StatusLabel = { key: TextKey } | { text: string };
 
 /** `isBeingPaid`: this wallet has paid for the purchase, but the service hasn't counted the payment yet. */

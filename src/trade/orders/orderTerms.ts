@@ -11,7 +11,7 @@ import { buyOrderAmounts, resolveBuyAsset, swapOrderAmounts } from "./orderAmoun
 export type OrderTerms = {
   tokens: readonly SwapSupportedNvt[];
   stablecoins: readonly SwapSupportedAsset[];
-  /** What this device saved about the swaps that it created. */
+  /** What this device has saved about swaps. */
   metadata: ByName<OtherAssetsSwapMetadata>;
   catalog: Catalog;
   /** The dollar token. */

@@ -13,7 +13,7 @@ import { catalogOf } from "../buy/purchaseOptions";
 import type { OrderTerms } from "./orderTerms";
 import { sourcesState, type OrderSource } from "./useMergedOrders";
 
-/** While a source is missing, some names and amounts are shown as dashes, and a purchase can't be paid. */
+/** While a source is missing, some names and amounts can't be shown, and a purchase can't be paid. */
 const isMissing = (source: OrderSource): boolean =>
   source.data === undefined && sourcesState([source]).hasFailed;
 

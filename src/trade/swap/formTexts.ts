@@ -21,7 +21,10 @@ import { thorchainErrorI18nKey } from "@/swap/thorchain/relay/thorchainErrors";
 import { isThorchainQuoteRangeError } from "./priceImpact";
 import type { FieldError, GasError, SwapFormState } from "./swapFormState";
 
-/** The amount can't be quoted at all. Other problems aren't shown until the user changes it. */
+/**
+ * The amount can't be quoted at all. Until the user changes it, no other problem with the amount, the pair, or the
+ * network fee is shown.
+ */
 export const hasRangeError = ({ isThorchain, quoteError }: SwapFormState): boolean =>
   isThorchain && isThorchainQuoteRangeError(quoteError);
 
@@ -135,7 +138,10 @@ const BY_SUBMIT: Partial<Record<string, TextKey>> = {
   [SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE]: "otherAssets:send.previousTransferPendingHint",
 };
 
-/** Why placing the order failed. The relay's own messages are shown unchanged. Maintenance has a separate prompt. */
+/**
+ * Why placing the order failed. For stablecoin swaps, the relay's own messages are shown unchanged. Maintenance has a
+ * separate prompt.
+ */
 function submitProblemOf(form: SwapFormState): KeyedText | string | undefined {
   const { submitError: code, submitErrorIsGasless: isGasless } = form;
   if (code === undefined || code === SWAP_MAINTENANCE_CODE) return undefined;

@@ -1,5 +1,6 @@
-// Creates an order that's routed through Thorchain. All attempts to create it use the same key, so that the relay
-// creates the order only once. The key is saved before the first attempt. If that fails, the order is created anyway.
+// Creates an order that's routed through Thorchain, with a key of its own. A retry uses the same key, unless the relay
+// has rejected it, so that no second order is created. The key is saved before the first attempt. If that fails, the
+// order is created anyway.
 import { isOwnerActive, type SwapOwner } from "@/swap/form/createOrder";
 import { notifyIfMaybeCreated, notifyOrderCreated } from "@/swap/form/orderToasts";
 import { CREATE_ALREADY_EXISTS_CODE } from "@/swap/form/submitErrors";
@@ -32,7 +33,7 @@ export type ThorchainOrderParams = {
   /** The user's own address on the coin's chain. */
   coinAddress: string;
   nvt: { identifier: string; symbol: string; decimals: number };
-  /** For sells: whether the network fee is paid in the token, and how much it is then. */
+  /** For sells: whether the network fee is paid in the token, and how much that costs, in the token's base units. */
   gas: { gasless: boolean; fee: string | undefined };
 };
 

@@ -102,7 +102,7 @@ export function useThorchainForm(
   const [known, setKnown] = useState({ pairKey, direction, hasPair: pair !== undefined });
   if (known.pairKey !== pairKey) {
     setKnown({ pairKey, direction, hasPair: pair !== undefined });
-    // An amount typed before the pairs have loaded is meant for the first pair.
+    // An amount typed before the pairs have loaded is kept, since it can't be meant for another pair.
     if (known.hasPair || known.direction !== direction) {
       setAmount("");
       setIsMaxAmount(false);

@@ -25,7 +25,7 @@ const orderOf = (day: number, status = "swap_pending"): ThorchainOrder => ({
 const listed = () =>
   useOtherAssetsStore.getState().activeSwapIdsByAccount["Ada"]?.["MAIN_NET"]?.join(" ");
 
-test("only the newest running orders get banners, and a dismissed banner returns only if its order is opened", () => {
+test("polling lists only the newest running orders and doesn't bring back a dismissed banner, but opening its order does", () => {
   const orders = [1, 2, 3, 4, 5, 6].map((day) => orderOf(day)).reverse();
   const poll = () => listRunningThorchainOrders(orders, owner, about);
   poll();
@@ -42,7 +42,7 @@ test("only the newest running orders get banners, and a dismissed banner returns
   listOpenedThorchainOrder(orderOf(6), about);
   expect(listed()).toBe(newest);
 
-  // Other kinds of swaps are added only once, so nothing would bring one back if it were pushed out.
+  // Polls don't bring back other kinds of swaps, so those must not be pushed out.
   before.addActiveSwapId("Ada", "MAIN_NET", "relay");
   const beside = "thorchain:o3 thorchain:o4 thorchain:o5 thorchain:o6 relay";
   expect(listed()).toBe(beside);

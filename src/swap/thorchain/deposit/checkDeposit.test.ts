@@ -1,4 +1,4 @@
-// The relay's instructions, each with one thing changed.
+// Most cases change one detail of a valid deposit: in the relay's instructions, the order, or the paying wallet.
 import { encodeFunctionData, parseAbi, zeroAddress } from "viem";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { ServerConfig } from "@/base/config/serverConfig";

@@ -72,7 +72,8 @@ function assertRoute(memo: string, { payload, order }: Instruction, needsLegAddr
   assert(trimmed(decodedDestination) !== "" && isSameText(destination, decodedDestination));
   const own = order.legs?.nvt?.deposit_address;
   assert(own || !needsLegAddress);
-  // Addresses in different formats aren't compared, since they may stand for the same destination.
+  // Unless the chain needs the order's address, addresses in different formats aren't compared, since they may stand
+  // for the same destination.
   const isComparable =
     needsLegAddress || (own && hasEvmFormat(own) === hasEvmFormat(decodedDestination));
   assert(!isComparable || isSameText(own, decodedDestination));

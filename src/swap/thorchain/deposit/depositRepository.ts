@@ -22,7 +22,7 @@ const parseJson = (json: string): Record<string, unknown> => {
   }
 };
 
-/** Undefined if the record doesn't say which wallet paid, or can't be read. */
+/** Undefined if the record doesn't say which wallet paid, or if a Zcash record can't be read. */
 function transferOf(deposit: Deposit): KeptTransfer | undefined {
   const { orderId: key, txHash: id, networkMode, network, address, ...rest } = deposit;
   if (!networkMode || !network || !address) return undefined;

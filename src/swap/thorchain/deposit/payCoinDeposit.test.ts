@@ -1,4 +1,5 @@
-// Pays buy orders on the local network's six chains. Whatever gets lost on the way, an order is paid at most once.
+// Pays buy orders on the local network, in the coins of all six chains. Even if a response gets lost, an order must be
+// paid at most once.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { hexToBytes } from "@noble/hashes/utils.js";
@@ -67,7 +68,7 @@ const read = (id: string) => getThorchainOrder(MODE, signer, id);
 
 async function makeOrder(chain: Name, amount?: string): Promise<ThorchainOrder> {
   const { address } = CHAINS[chain];
-  // The local network gives test coins to every address whose balance is requested.
+  // Requesting an address's balance makes the local network give it test coins.
   await getNativeBalance(MODE, { network: getThorchainCoinMeta(chain)!.walletNetwork, address });
   const about = { chain, amount, owner: evm, wallet: address, account };
   const made = await network.thorchain.create(about);
@@ -199,7 +200,7 @@ test("a given-up deposit that did arrive is reported until the relay accepts the
   await waitForStatus(order.id, "coin_refunded");
 });
 
-test("a deposit that the relay doesn't find before its order expires is reported again later", async () => {
+test("an expired order's deposit that the relay doesn't find is reported again later, but not right away", async () => {
   const order = await makeOrder("solana");
   const report = { path: "/customer-deposit", method: "POST" };
   expect(await pay(order)).toHaveProperty("txHash");

@@ -1,5 +1,5 @@
-// Pays the coin for a buy into Thorchain. A payment keeps the account and network that it started with, and continues
-// if its screen is closed. Coins are only sent while the order is waiting for them.
+// Makes the coin deposit of a Thorchain buy. A payment keeps the account and network that it started with, and
+// continues if its screen is closed. Coins are only sent while the order is waiting for them.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { KeyedText } from "@/i18n/keys";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
@@ -41,7 +41,7 @@ type CoinDeposit = {
 
 export type CoinDepositResult = { txHash: string } | { failure: KeyedText };
 
-/** Throws if the order can't be fetched, has ended, was paid, or would expire before the coins arrive. */
+/** Throws if the order can't be fetched, has ended, was paid, or might expire before the coins arrive. */
 async function assertAwaitingDeposit({
   networkMode,
   signer,

@@ -26,7 +26,7 @@ function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
     order !== undefined &&
     (isThorchainTerminalStatus(order.status) ||
       Date.parse(order.expires_at ?? "") <= swapRelayNow(sender.networkMode));
-  // If a given-up deposit arrived after all, it's reported until the relay responds.
+  // If a given-up deposit arrived after all, it's reported until the relay accepts the report.
   const isFinal = (isGivenUp && !isSent) || isReportRejected(id);
   return !(isOver && isFinal && checked.has(id));
 }
@@ -51,7 +51,7 @@ async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner
       return removeKeptTransfer(place, id);
     case "notFound": {
       const order = cachedThorchainOrder(sender.networkMode, orderId);
-      // Otherwise, it would block all other payments from this wallet.
+      // Otherwise, it could block later payments from this wallet.
       if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(place, id);
     }
   }

@@ -28,7 +28,7 @@ const DECIMALS: Record<ThorchainAdapter, number> = {
 
 /**
  * The network fee of a buy's deposit, paid in the coin. `isPayable` means that the order can be paid and its page is in
- * view. Meanwhile, the fee is refetched regularly if it's unknown or the deposit can't be made.
+ * view. While that's true, the fee is refetched regularly if it's unknown or the deposit can't be made.
  */
 export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isPayable: boolean) {
   const networkMode = useCurrentAccountNetworkMode();

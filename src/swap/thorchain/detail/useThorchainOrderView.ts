@@ -24,7 +24,7 @@ export type ThorchainView = "summary" | "progress";
 
 type Closing = { closing: boolean; closingRef: RefObject<boolean> };
 
-/** The order, with everything that this device and the relay know about it. */
+/** The order, polled while its page is in view, and the time left to pay for it. */
 function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
   const networkMode = useCurrentAccountNetworkMode();
   const { signer } = useThorchainSigner();
@@ -71,7 +71,7 @@ function usePaymentOf(order: ThorchainOrder | undefined, isActive: boolean) {
   return { payment, deposit, hash, isOutcomeUnknown };
 }
 
-/** Shows an opened order on the home screens until it ends. */
+/** Adds an opened order to the banners on the home screens if it's still in progress. */
 function useListedOrder(
   order: ThorchainOrder | undefined,
   { identifier, symbol }: TokenNames,

@@ -1,5 +1,5 @@
-// Merges two copies of an order. The relay's newer copy wins, but a known transaction hash is never lost, since this
-// device knows about its own payment before the relay does.
+// Merges two copies of an order. The relay's newer copy wins, but transaction hashes missing from it are filled in from
+// the older one, since this device knows about its own payment before the relay does.
 import type { ThorchainLeg, ThorchainLegs, ThorchainOrder } from "./thorchainOrder";
 
 /** Adds only the hashes that `incoming` lacks, so that an unchanged response stays equal to the previous one. */

@@ -56,8 +56,8 @@ const thorchainQuoteSchema = record(
     coin: record({}, { decimals: count }),
     /** The amount that the quote is for, as the request sent it. */
     amount_in: anything,
-    // The amounts that hardly move the price. These fields come in several formats, which the code that reads them
-    // handles.
+    // The range of amounts that hardly move the price, and the price impact of this one. The relay sends these fields
+    // in several formats, which `readThorchainPriceImpactWarning` handles.
     recommended_min_amount_in: anything,
     recommended_max_amount_in: anything,
     recommended_decimals: anything,
@@ -115,7 +115,7 @@ export type ThorchainQuoteRequest = {
 export type ThorchainCreateRequest = {
   kind: ThorchainKind;
   quote_id: string;
-  /** The same for every attempt to create one order. */
+  /** Lets the relay recognize a retry, so that it doesn't create a second order. */
   client_key: string;
   coin_chain: string;
   /** The user's address on the coin's chain. */
@@ -187,7 +187,7 @@ export function parseThorchainOrderList(answer: unknown): OrderList {
   return { orders: [], next_cursor: "", ...(bare ? { orders: bare } : orderPageSchema(answer)) };
 }
 
-/** The newest orders of the signing address. */
+/** A page of the signing address's orders. */
 export const getThorchainOrders = async (
   networkMode: NetworkMode,
   signer: Signer,

@@ -62,7 +62,7 @@ export function thorchainNetworkLabel(chain: string): string {
   return coin ? TRADE_NETWORK_DISPLAY_NAME[coin.walletNetwork] : chain;
 }
 
-/** In the trade screen's terms: the relay's name for the chain, and the coin's symbol in lowercase. */
+/** The relay's name for the chain, and the coin's symbol in lowercase, as the trade screen has them. */
 type ThorchainPair = { chain: string; token: string };
 
 export const matchesThorchainPayCoin = (
@@ -71,7 +71,7 @@ export const matchesThorchainPayCoin = (
 ): boolean =>
   isSame(chain, pair.chain) && (!coin?.symbol?.trim() || isSame(coin.symbol.trim(), pair.token));
 
-/** The only platform that the relay knows. */
+/** Sent to the relay as the platform, even by the browser version. */
 export const swapClientPlatform = "android";
 
 type SwapSwitch = { platform?: string; direction?: string; chain?: string; token?: string };

@@ -14,7 +14,7 @@ const responseOf = (error: unknown) => (error instanceof HttpError ? error.respo
 export const thorchainResponseStatus = (error: unknown): number | undefined =>
   responseOf(error)?.status;
 
-/** Undefined if there was no response, or one without a code. */
+/** The relay's error code, or one for a timeout while an order is being created. Undefined for other errors. */
 export function thorchainErrorCode(error: unknown): string | undefined {
   if (isSwapCreateTimeoutError(error)) return SWAP_CREATE_TIMEOUT_CODE;
   const { code } = fieldsOf(responseOf(error)?.data);

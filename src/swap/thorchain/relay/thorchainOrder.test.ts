@@ -77,7 +77,7 @@ test("a missing coin symbol is derived from the chain", () => {
   expect(thorchainCoinSymbol({ coin_chain: "BSC" })).toBe("BNB");
 });
 
-test("the relay's newer copy of an order wins, but known transaction hashes are kept", () => {
+test("the relay's newer copy of an order wins, but transaction hashes missing from it are filled in", () => {
   const leg = (id: string, hash: string) => ({ id, deposit_tx_hash: hash });
   const cached = order({
     legs: { nvt: { source_tx_hash: "s" }, thorchain: [leg("A", "x"), leg("B", "y")] },

@@ -1,5 +1,5 @@
-// An order that swaps between the dollar token and another chain's coin over Thorchain. Only the relay changes orders.
-// The wallet reads them and pays the user's part.
+// An order that swaps between the dollar token and another chain's coin over Thorchain. The relay carries it out. The
+// wallet creates it, pays the user's part, and tracks its status.
 import {
   count,
   listOf,
@@ -29,7 +29,10 @@ export const feeLinesSchema = listOf(
 );
 export type ThorchainFeeLine = Infer<typeof feeLinesSchema>[number];
 
-/** Amounts are in base units. Which asset they're in depends on the order's kind. */
+/**
+ * Amounts are in base units, or in Thorchain's units: see thorchainAmounts.ts. Which asset they're in depends on the
+ * order's kind.
+ */
 export const thorchainOrderSchema = loose(
   {
     id: text,

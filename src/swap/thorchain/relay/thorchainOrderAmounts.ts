@@ -9,7 +9,7 @@ import {
   type ThorchainOrder,
 } from "./thorchainOrder";
 
-/** Stands for an unknown amount, and never has a symbol after it. */
+/** Shown for an unknown amount. `withSymbol` adds no symbol to it. */
 export const AMOUNT_PLACEHOLDER = "—";
 
 type Decimals = number | undefined;

@@ -97,7 +97,7 @@ export const useCancelThorchainOrder = (networkMode: NetworkMode) =>
     onSuccess: (order) => cache().upsert(networkMode, order),
   });
 
-/** The newest orders of the signing address. Each response is added to the cache. Polls only with `pollMs`. */
+/** The newest orders of the signing address. Each response is added to the cache. Polls if `pollMs` is set. */
 export function useThorchainOrders(
   networkMode: NetworkMode,
   signer: Signer,
@@ -124,14 +124,14 @@ export function useThorchainOrders(
 type FollowOptions = {
   pollMs?: number;
   enabled?: boolean;
-  /** True while the screen is closing. Nothing more is fetched or cached then. */
+  /** True while the screen is closing. Polling stops then, and late responses aren't saved. */
   closingRef?: RefObject<boolean>;
   /** For callers that don't show the remaining time. The order stays the same object if nothing else changes. */
   withoutClock?: boolean;
 };
 
 /**
- * Tracks an order until it ends. `order` includes what the device knows, so it's available immediately and even without
+ * Polls an order while it's in progress. `order` includes this device's saved copy, so it can be available even without
  * a response. `query` is only about the relay.
  */
 export function useThorchainOrder(

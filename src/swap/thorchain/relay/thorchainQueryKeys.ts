@@ -1,4 +1,4 @@
-// The query keys of Thorchain orders, and functions that add this device's own knowledge to the cached responses.
+// The query keys of Thorchain orders, and functions that update the cached responses with what this device knows.
 import type { QueryKey } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { queryClient } from "@/base/query/queryClient";
@@ -25,7 +25,7 @@ export function applyThorchainOrder(networkMode: NetworkMode, order: ThorchainOr
   void refreshThorchainQueries();
 }
 
-/** Removes the hashes of a payment that was never made. Otherwise, merging would keep them forever. */
+/** Removes the hashes of a payment that was never made. Otherwise, merging would bring them back. */
 export function forgetThorchainHashes(
   networkMode: NetworkMode,
   orderId: string,

@@ -1,4 +1,4 @@
-// The three steps that a Thorchain order shows while it runs.
+// The three steps of a Thorchain order's progress.
 import {
   isThorchainSell,
   THORCHAIN_COMPLETED_STATUSES,
@@ -14,7 +14,7 @@ type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
 export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =>
   kind === "tovi_buy" ? BUY_STEPS : SELL_STEPS;
 
-/** Any status that isn't listed here is at the first step. */
+/** Statuses that are in neither of these maps are at the first step, except those of completed orders. */
 const BUY_STEP_BY_STATUS = new Map([
   ["coin_sent", 1],
   ["swap_pending", 1],

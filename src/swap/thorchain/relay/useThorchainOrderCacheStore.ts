@@ -1,5 +1,5 @@
-// Every Thorchain order that this device has seen, for all of its accounts. The orders can be shown offline, and keep
-// what only this device knows about them.
+// The Thorchain orders that this device has seen, for all of its accounts. They can be shown offline, and keep what
+// only this device knows about them.
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { entryOf, validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -13,7 +13,7 @@ type Cache = {
   upsert: (networkMode: string, order: ThorchainOrder) => void;
   upsertMany: (networkMode: string, orders: readonly ThorchainOrder[]) => void;
   remove: (networkMode: string, orderId: string) => void;
-  /** Removes the hashes of a payment that was never made. Otherwise, merging would keep them forever. */
+  /** Removes the hashes of a payment that was never made. Otherwise, merging would bring them back. */
   forgetHashes: (networkMode: string, orderId: string, hashes: readonly string[]) => void;
 };
 

@@ -1,5 +1,4 @@
-// Checks whether a sell's payment has arrived, and tells the relay about it until the relay has seen it. No payment is
-// signed or sent here.
+// Checks whether a sell's payment has arrived, and tells the relay if it has. No payment is signed or sent here.
 import { useEffect, useEffectEvent } from "react";
 import { API_TIMEOUT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -28,8 +27,8 @@ export async function notifyTokenLeg(
 }
 
 /**
- * How long a payment must be missing from the node before its record is removed. Until then, it may still be being
- * sent, or the node may have accepted it too recently to find it.
+ * How long a payment must be missing from the node before its record is removed. Until then, sending may still be in
+ * progress, or the node may have accepted the payment too recently to find it.
  */
 const MISSING_GRACE_PERIOD_MS = 2 * API_TIMEOUT;
 
@@ -62,7 +61,7 @@ async function syncTokenLeg(
   if (txHash && submitted) await notifyTokenLeg(accountName, networkMode, order, txHash);
 }
 
-/** Depends only on the order's status, since the payment's hash in the order may have been added by this device. */
+/** Runs even if the order already shows a payment, since this device may have added the payment's hash itself. */
 export function useSyncTokenLeg(order: ThorchainOrder | undefined): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
