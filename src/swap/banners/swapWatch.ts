@@ -37,7 +37,7 @@ export function useActiveSwapWatch(accountName: string, swapId: string) {
     hasFailed,
     /** As far as the wallet knows, the deposit still has to be paid. */
     isUnpaid: deposit.state !== "sent" && (!order || isUnpaidRelaySwap(order)),
-    /** A swap can't be dismissed if the relay may have its deposit. */
+    /** A swap can't be dismissed while the relay's forwarder may have its deposit. */
     dismissActive: () => {
       if (!accountName || isPollOnly) return;
       const { removeActiveSwapId, setSwapStepDurations } = useOtherAssetsStore.getState();

@@ -9,7 +9,7 @@ type Props = {
   title: string;
   onClose: () => void;
   maxHeight?: number;
-  /** `AssetOptionRow`s. */
+  /** `AssetOptionRow`s, and headings for them. */
   children: ReactNode;
 };
 

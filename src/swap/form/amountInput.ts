@@ -40,7 +40,7 @@ export function getTradeAmountInputDecimals(
 }
 
 /**
- * Also allows unfinished amounts, such as "", ".", and "5.". A point at the end is allowed even in fields without
+ * Also allows unfinished amounts, such as "", ".", and "5.". A point after the digits is allowed even in fields without
  * decimals. Otherwise, typing "12.5" would give 125.
  */
 export const isTradeAmountInputAllowed = (text: string, inputDecimals: number): boolean =>
@@ -85,8 +85,9 @@ function findDecimalComma(typed: string, shown: string): number {
 
 /**
  * Returns what the field should keep of the typed text. Commas that were already in the field are thousands separators,
- * and are removed. A new comma counts as the decimal point in every language, since many people write fractions with a
- * comma. The device's language decides only if the comma could also separate thousands, as in a pasted "1,000".
+ * and are removed. Unless the text has a point, a new comma counts as the decimal point in every language, since many
+ * people write fractions with a comma. The device's language decides only if the comma could also separate thousands,
+ * as in a pasted "1,000".
  */
 export function normalizeTypedTradeAmount(
   shown: string,

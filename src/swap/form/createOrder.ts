@@ -110,7 +110,7 @@ export async function makeSwapOrder(
   return answer;
 }
 
-/** A sell order whose screen was never opened. */
+/** A sell order whose screen hasn't been opened yet. */
 export const findSellDraft = ({
   networkMode,
   accountAddress,

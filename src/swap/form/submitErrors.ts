@@ -66,7 +66,7 @@ export const mayHaveArrived = (failure: unknown): boolean =>
     failure.code !== "ERR_UNSENT" &&
     reachability.isConnected() !== false);
 
-/** `value` is a code or the relay's own message. Empty if there's nothing that a user could understand. */
+/** `value` is a code or a message, usually the relay's own. Empty if there's nothing that a user could understand. */
 export type SwapSubmitError = { isGasless: boolean; value: string };
 
 /** `isGasless` means that the network fee was to be paid in the stablecoin, through the relay's forwarder. */

@@ -156,7 +156,7 @@ describe("the fee of a swap", () => {
   const percent = { feeType: "percent", feeValue: "0.3", payDecimals: 6 };
   const flat = { feeType: "flat", feeValue: "1.5", payDecimals: 6 };
   test.each([
-    ["0.3 %", percent, "10", "9.970000"],
+    ["0.3%", percent, "10", "9.970000"],
     ["1.5 flat", flat, "10", "8.500000"],
     ["a fee as high as the amount", flat, "1.5", "0"],
     ["unknown fee", { ...flat, feeValue: undefined }, "10", ""],
@@ -165,9 +165,9 @@ describe("the fee of a swap", () => {
     expect(getSwapReceiveFromPay({ ...fee, payAmount, receiveDecimals: 6 })).toBe(receive);
   });
   test.each([
-    ["0.3 %", percent, "100", "100.31"],
+    ["0.3%", percent, "100", "100.31"],
     ["1.5 flat", flat, "100", "101.5"],
-    ["100 %", { ...percent, feeValue: "100" }, "100", undefined],
+    ["100%", { ...percent, feeValue: "100" }, "100", undefined],
     ["an amount below the smallest unit", percent, "0.0000001", undefined],
   ])("determines what the user has to pay: %s", (_, fee, receiveAmount, pay) => {
     expect(getSwapPayFromReceive({ ...fee, receiveAmount, payInputDecimals: 2 })).toBe(pay);

@@ -37,8 +37,8 @@ export function resolveSwapFee(
 }
 
 /**
- * The fee that the forms show and calculate with. Undefined if there's none, or if the decimals of what the user pays
- * aren't known yet.
+ * The fee that the forms show and calculate with. Undefined if there's none, or if it's a flat fee and the decimals of
+ * what the user pays aren't known yet.
  */
 export function shownSwapFee(
   { flatFee, feeType }: ReturnType<typeof resolveSwapFee>,

@@ -33,9 +33,8 @@ function useOwnAttempts(
 }
 
 /**
- * The network fee of a buy order's deposit. It's refetched every few seconds, and shortly after each change. A new pair
- * has no fee until its own is known. `isActive` means that the user can see the fee, and that it's paid in the chain's
- * native coin.
+ * The network fee of a buy order's deposit. It's refetched regularly, and shortly after each change. A new pair has no
+ * fee until its own is known. `isActive`: whether the fee is needed now.
  */
 export function useDepositFee(
   deposit: PlannedDeposit,

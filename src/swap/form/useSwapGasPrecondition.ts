@@ -24,7 +24,10 @@ import {
 import { payableRaw } from "./amountInput";
 import { useDepositFee } from "./useDepositFee";
 
-/** The wallet's balance of the chain's native coin, in base units. Undefined if it hasn't been read yet. */
+/**
+ * The wallet's balance of the chain's native coin, in base units. Undefined if there's none, or if it hasn't been read
+ * yet.
+ */
 function useNativeBalance(chain: SwapChain | undefined) {
   const accountName = useCurrentAccount()?.name ?? "";
   const wallets = useOtherAssetsAccount(accountName);

@@ -92,7 +92,7 @@ export async function signEvmGaslessDeposit(
   const { request, domain, totalAmount, approvalSpender } = payload;
   const { verifyingContract } = domain;
   if (saved) {
-    // Only a wallet's first request can be waiting for its approval, so its nonce has to be 0.
+    // An approval can only be signed again for a wallet's first request, so the nonce has to be 0.
     const nonce = await readTransferRelayNonce({ ...place, from: request.from, verifyingContract });
     assert(nonce === 0n && request.nonce === 0n, "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
   }

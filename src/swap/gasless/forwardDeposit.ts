@@ -1,6 +1,6 @@
 // Pays an order's deposit through the swap relay's forwarder, and never twice. Before anything is submitted, the device
-// saves the signed request and a flag that prevents a second deposit. The flag is removed only once it's certain that
-// nothing will reach the chain. A run never throws: it always returns a result.
+// saves the signed request and a flag that prevents a second deposit. The flag is only removed once it's certain that
+// nothing will reach the chain, or once the order has ended. A run never throws: it always returns a result.
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { withGaslessSubmissionLock } from "@/otherassets/relays/saved/submissionLock";

@@ -59,7 +59,7 @@ const ACTIONS = new Map<Code, SwapGaslessRecoveryAction>([
   [NO_RESPONSE_CODE, "retry"],
 ]);
 
-/** `localErrorCode` comes from the wallet's own last run. */
+/** `localErrorCode` comes from the wallet's own last run or chain check. */
 export const getSwapGaslessEffectiveErrorCode = ({
   localErrorCode,
   errorCode,

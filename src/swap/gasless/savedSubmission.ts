@@ -1,5 +1,5 @@
-// The signed deposit that was submitted to the swap relay, saved on the device. If its approval has to be signed again,
-// the same signature is submitted once more.
+// The signed deposit for the swap relay, saved on the device before it's submitted. If its approval has to be signed
+// again, the same signature is submitted once more.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { gaslessSubmissionOrigin } from "@/otherassets/relays/saved/submissionOrigin";
 import {

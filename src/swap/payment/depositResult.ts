@@ -5,7 +5,7 @@ export type DepositResult =
   | { kind: "sent"; txHash?: string }
   /** The order's status screen takes over from here. */
   | { kind: "handedOver"; txHash?: string }
-  /** The deposit may still go through. The next attempt continues with the same bytes or the same request. */
+  /** The deposit may still go through. The next attempt continues it instead of paying again. */
   | { kind: "unknown"; needsApproval?: boolean }
   /** Nothing was signed, because the user has to agree to the current terms first. */
   | { kind: "changed" }

@@ -1,5 +1,5 @@
-// What this device knows about an order's deposit, whichever way it was paid, even after a restart. Treating "nothing
-// seen yet" as "not paid" would pay an order twice.
+// What this device knows about an order's deposit, even after a restart. Treating "nothing seen yet" as "not paid"
+// would pay an order twice. Deposits through the swap relay's own forwarder aren't included: see `depositMark.ts`.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -116,8 +116,8 @@ export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "
 export async function readKnownDeposit(place: DepositPlace): Promise<KnownDeposit> {
   await loadKeptTransfers();
   await Promise.all(DEPOSIT_STORES.map(({ persist }) => persist.whenLoaded()));
-  // Read the request before the notes. When a request ends, its note is written before the request is removed, so at
-  // least one of them is always found.
+  // Read the request before the notes. If a request has paid, its note is written before the request is removed, so at
+  // least one of them is found.
   const isSaved = await hasSavedRequest(place);
   const { activeByAccount } = useTransferGaslessFlowStore.getState();
   return depositOf({ ...tracesOf(place), isSaved, hasJob: hasRelayJob(activeByAccount, place) });

@@ -139,7 +139,7 @@ async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> 
   return { id: signed.txID, bytes: JSON.stringify(signed), fee: String(fee), expiration };
 }
 
-/** Rejects with a `DepositStoppedError` if the deposit can't be paid. */
+/** Rejects with a `DepositStoppedError` if the order's amount is invalid or a balance is too low. */
 export const signNativeDeposit = (
   deposit: NativeDeposit,
   terms: SigningTerms,

@@ -1,6 +1,6 @@
-// Pays a buy's deposit directly from the wallet, at most once. The signed transfer is saved before it's sent, and later
-// attempts send the same bytes or a replacement for them. A payment that may still go through is never reported as
-// failed.
+// Pays a buy's deposit directly from the wallet, at most once. The signed transfer is saved before it's sent. As long
+// as it may still go through, it's never reported as failed, and later attempts only send the same bytes or a
+// replacement for them.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { messageOf } from "@/base/errors/messageOf";

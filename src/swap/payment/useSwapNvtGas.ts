@@ -56,7 +56,7 @@ export function useSwapNvtGas(
     /** In the token's sub-units. */
     fee,
     gasless: eligible && (chosen ?? byDefault),
-    /** Whether `gasless` is settled, either by the user's choice or because the KELV balance is known. */
+    /** False while `gasless` still depends on a KELV balance that hasn't loaded yet. */
     ready,
     /** Not ready because the KELV balance couldn't be loaded. It's fetched again automatically. */
     hasFailed: !ready && isError,

@@ -50,7 +50,7 @@ export function paidAmountOf(
   };
 }
 
-/** Everything that the user agrees to by confirming. */
+/** What the user agrees to by confirming, except for a network fee in the chain's own coin. */
 export const termsOf = (progress: SwapProgress): string => {
   const { order } = progress;
   return order ? `${paidAmountOf(order, progress).amount} ${orderTermsOf(order)}` : "";

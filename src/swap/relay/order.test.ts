@@ -168,7 +168,7 @@ describe("payouts", () => {
     expect(rows(received, orders, false)).toEqual([`ab ${received}`]);
   });
 
-  test("the newer version of an order wins, and at the same age the one with its payout", () => {
+  test("the newer version of an order wins, or the one with its payout if both are the same age", () => {
     const [old, next] = [
       paid("a", "1", { updated_at: minute(1) }),
       paid("a", "1", { updated_at: minute(2) }),

@@ -1,5 +1,4 @@
-// An order of the swap relay: a user token for a stablecoin, or the reverse. Only the relay changes it. The wallet just
-// reads it.
+// An order of the swap relay: a user token for a stablecoin, or the reverse. Only the relay changes it.
 import {
   count,
   listOf,
@@ -13,7 +12,10 @@ import {
 } from "@/base/validation/schemas";
 import { IN_FLIGHT_STATUSES, swapGaslessDetailSchema } from "./gaslessDetail";
 
-/** In base units. Amounts that aren't whole numbers are kept as they are, but an order with one can't be paid. */
+/**
+ * In base units. Amounts that aren't whole numbers are kept as they are, but an order can only be paid if its
+ * `amount_in` is a whole number.
+ */
 export const rawAmountSchema: Schema<string> = (value) =>
   text(value) ?? (number(value) === undefined ? undefined : String(value as number));
 

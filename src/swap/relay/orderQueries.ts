@@ -82,8 +82,8 @@ const isOver = (answer: SwapOrderResponse | undefined): answer is SwapOrderRespo
   isSwapOver(answer?.order.status);
 
 /**
- * Reads an order once. Completed and refunded orders are never read again, and one that the relay doesn't know is
- * forgotten.
+ * Reads an order once. As long as they're cached, completed and refunded orders aren't read again. One that the relay
+ * doesn't know is forgotten.
  */
 export function swapOrderQueryOptions(
   networkMode: NetworkMode,
@@ -151,13 +151,13 @@ export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLat
     notifyOnChangeProps: [],
   });
 
-/** Expired and canceled orders are no longer polled, so their screens get newer data from the lists. */
+/** Most expired and canceled orders are no longer polled, so their screens get newer data from the lists. */
 function noteListedOrders(networkMode: NetworkMode, orders: readonly SwapOrder[]): void {
   for (const order of orders) {
     queryClient.setQueryData<SwapOrderResponse>(
       swapOrderQueryKey(networkMode, order.swap_id),
       (known) =>
-        // All other orders are polled by their own screens, which must only pay based on their own responses.
+        // Open orders are polled by their own screens, which must only pay based on their own responses.
         known &&
         isSwapExpiredOrCanceled(known.order.status) &&
         preferFresherSwapOrder(known.order, order) === order

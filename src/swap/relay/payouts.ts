@@ -69,8 +69,8 @@ type TokenPart = {
 };
 
 /**
- * Splits each transfer that pays out several swaps into one row per swap. All other rows stay the same objects, and so
- * does the list if nothing is split.
+ * Splits a transfer that pays out several swaps into one row per swap, if their amounts add up to the transfer's. All
+ * other rows stay the same objects, and so does the list if nothing is split.
  */
 export function expandSwapPayoutTransactions<Row>({
   transactions,

@@ -37,7 +37,7 @@ export function evmAddressOfKey(privateKey: string): string {
   }
 }
 
-/** Throws if the key is invalid, but on Tron only when signing. */
+/** Throws if the key is invalid. On Tron, only signing with it throws. */
 export const makeRequestSigner = (isTron: boolean, privateKey: string): SwapRequestSigner =>
   isTron
     ? { addressType: "tron", privateKey }

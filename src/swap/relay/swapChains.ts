@@ -73,7 +73,7 @@ export const swapChainNativeAsset = (chain: Text): OtherAssetsAsset | undefined 
 export const swapChainNativeSymbol = (chain: Text): string =>
   swapChainNativeAsset(chain)?.symbol ?? "";
 
-/** For example "USDT-BEP20". Also labels assets that don't exist. */
+/** For example "USDT-BEP20". Also labels assets that the wallet doesn't know. */
 export function formatSwapPairLabel(token: Text, chain: Text): string {
   const [named, on] = [normalizeOrderToken(token), normalizeOrderChain(chain)];
   const parts = named && on ? [named, swapChainStandardLabel(on)] : [token, chain];

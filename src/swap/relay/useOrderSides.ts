@@ -26,7 +26,7 @@ type OrderSide = {
   chain?: string;
 };
 
-/** What the previous screen knew about the user token. */
+/** What the caller already knows about the user token. */
 type KnownToken = { nvtIdentifier?: string; nvtSymbol?: string };
 
 /** What the user pays and receives in an order. */

@@ -128,7 +128,7 @@ function SectionTitle({ title }: { title: string }) {
   );
 }
 
-/** With at least two decimal places, and at most as many as the token has. */
+/** With as many decimal places as the amount needs, but at least two. */
 function amountText(amount: string | undefined, decimals: number | undefined): string {
   if (!amount || decimals === undefined) return NO_AMOUNT;
   const value = bn(amount).shiftedBy(-decimals);

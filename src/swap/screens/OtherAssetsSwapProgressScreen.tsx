@@ -66,7 +66,8 @@ export function OtherAssetsSwapProgressScreen() {
   const [open, setOpen] = useState<"confirmation" | "schedule" | "notice">();
   const close = () => setOpen(undefined);
   const isBlocked = isExpired || !verdict.mayPay || progress.isTronWaiting;
-  // Closes the open dialog if the order can't be paid anymore, or if the terms have changed since the user read them.
+  // Closes the notice or the confirmation if the order can't be paid anymore, or if the terms have changed since the
+  // user read them.
   const terms = termsOf(progress);
   const [shownTerms, setShownTerms] = useState(terms);
   const hasChanged = shownTerms !== terms;

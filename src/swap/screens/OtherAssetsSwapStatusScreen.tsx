@@ -38,7 +38,7 @@ function endTimeText(text: string | undefined): string {
     : formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy HH:mm" });
 }
 
-/** An order whose deposit was sent, until the order ends. */
+/** An order's progress after its deposit was sent, and how it ended. */
 export function OtherAssetsSwapStatusScreen() {
   const { t } = useTranslation("common");
   const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwapStatus">>();

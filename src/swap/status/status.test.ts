@@ -23,7 +23,7 @@ test.each([
   expect(elapsedText(ms)).toBe(text);
 });
 
-test("a sell counts as large from the threshold on, until it has ended", () => {
+test("a sell that reaches the threshold counts as large until it has ended", () => {
   expect(largeOrderThresholdRaw("1000.5", 2)).toBe(100_050n);
   for (const none of [undefined, "", 0, "-1", "much"]) {
     expect(largeOrderThresholdRaw(none, 2)).toBeNull();

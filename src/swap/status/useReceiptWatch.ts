@@ -22,7 +22,7 @@ async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: st
   return waitForEvmReceiptStatus(networkMode, network, txHash);
 }
 
-/** Watches a buy's deposit until the relay has seen it. */
+/** As long as the relay hasn't seen a buy's deposit, checks on the chain whether it has failed. */
 export function useReceiptWatch(
   order: SwapOrder | undefined,
   place: DepositPlace,
