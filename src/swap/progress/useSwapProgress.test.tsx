@@ -2,6 +2,7 @@ import { renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { createTestSwapOrder } from "../../../tools/test/swapOrder";
+import { useSwapSupportedOtherAssets } from "../relay/orderQueries";
 import { useSwapProgress } from "./useSwapProgress";
 
 const net = localNetwork();
@@ -25,5 +26,25 @@ test.each(["native", "gasless_v2"] as const)(
       { timeout: 4000 },
     );
     expect(result.current.verdict).toEqual({ mayPay: true });
+  },
+);
+
+test.each(["ethereum", "tron"] as const)(
+  "the relay may name the contract of the token to pay only on Tron: %s",
+  async (chain) => {
+    await loadMainNetConfig();
+    const { id: swapId } = await createTestSwapOrder(net, { gas: "usdt", chain });
+    const { result } = renderHook(
+      () => ({
+        pairs: useSwapSupportedOtherAssets("MAIN_NET").data,
+        progress: useSwapProgress({ swapId }, false),
+      }),
+      { wrapper: QueryProvider },
+    );
+    await waitFor(() => {
+      expect(result.current.progress.mode).toBe("forward");
+      expect(result.current.pairs).toBeDefined();
+    });
+    expect(result.current.progress.tronPair !== undefined).toBe(chain === "tron");
   },
 );

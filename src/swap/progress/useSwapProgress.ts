@@ -279,7 +279,8 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     isDolv,
     /** An earlier deposit by this wallet on Tron has to end first. */
     isTronWaiting: tron.isWaiting,
-    tronPair: isPairUsable ? pair : undefined,
+    /** Set only for deposits through the forwarder on Tron. All others use the configured contract. */
+    tronPair: isTronForward && isPairUsable ? pair : undefined,
     isPreparingSubsidy:
       gasless?.approval_required === true && gasless.approval_sponsorship_available === true,
     coinFee,
