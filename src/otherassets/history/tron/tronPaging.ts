@@ -136,7 +136,7 @@ async function loadNewerTronHistory(
   saveCursor(request);
 }
 
-/** Loads pages until one has a transfer, or everything since the last time. */
+/** Loads pages until one has a transfer, or what's new since the last time. */
 export async function loadNewestTronHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,
