@@ -16,8 +16,8 @@ export function createOutcomeReader(reads: Reads): HistoryAdapter["readOutcome"]
   const checkStatus = createUtxoStatusCheck(reads);
 
   /**
-   * The only proof that a payment has failed is a confirmed transaction that spends one of its UTXOs and isn't an
-   * earlier attempt. After that, neither the payment nor an earlier attempt can go through.
+   * A payment has failed if a confirmed transaction spends one of its UTXOs and isn't an earlier attempt. After that,
+   * neither the payment nor an earlier attempt can go through.
    */
   const isInputSpentElsewhere = async ({
     networkMode,
