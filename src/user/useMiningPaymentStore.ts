@@ -15,7 +15,7 @@ export type MerchantPayRequest = {
   expiredTime: string;
   /** A URL on the shop's origin, with a query that identifies the payment. */
   returnUrl: string;
-  /** If undefined, the order ID is sent as the memo. */
+  /** Without one, the payment review uses the order ID. */
   memo?: string;
   merchantOrigin: string;
   /** The network mode and the account's address at the time of the request. */

@@ -15,7 +15,7 @@ export type HistoryTarget = {
   txKey: string;
   /** The key under which the cursors are saved. */
   cursorKey: string;
-  /** "network" means everything the address did on the chain. Only EVM chains can list that all at once. */
+  /** "network" covers the chain's coin and all tokens. Only EVM chains can list them together. */
   scope: "network" | "coin" | "token";
   /** Only for tokens. */
   contractAddress?: string;
@@ -60,7 +60,7 @@ type TransferQuery = {
 export type HistoryAdapter = {
   /** Loads new transfers, from the newest back to the known ones. */
   loadNewest(target: HistoryTarget): Promise<void>;
-  /** Loads one page of older transfers. */
+  /** Loads the next older transfers. */
   loadOlder(target: HistoryTarget): Promise<void>;
   /**
    * Loads the newest transfers directly from the chain, bypassing the cache, to see whether an order was already paid.

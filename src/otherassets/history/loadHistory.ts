@@ -45,13 +45,13 @@ export const loadLatestHistory = (targets: readonly HistoryTarget[]): Promise<bo
 export const mayHaveOlder = (target: HistoryTarget): boolean =>
   cursorOf(target, "hasMoreOlder", target.cursorKey) === true;
 
-/** Loads one page of older transfers from each chain that has more. Resolves to false if a chain couldn't be read. */
+/** Loads the next older transfers from each chain that has more. Resolves to false if a chain couldn't be read. */
 export const loadOlderHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
   loadEach(targets.filter(mayHaveOlder), "fetchOlderTransactions failed", async (target) =>
     (await chainModuleOf(target.network).history()).loadOlder(target),
   );
 
-/** Loads one chain's new transfers, after a changed balance has shown that there must be some. */
+/** Loads one chain's new transfers, for callers that expect some. */
 export const refreshHistoryOf = (
   owner: HistoryOwner,
   network: OtherAssetsNetwork,

@@ -61,7 +61,7 @@ export function indexedLocalTxHashes(rows: Rows, records: readonly OtherAssetsLo
 const withRows = (rows: Rows, added: Rows): Rows =>
   added.length === 0 ? rows : newestTimeFirst([...added, ...rows]);
 
-/** Leaves out Tron, since its history is polled until it lists the transfer. */
+/** Leaves out Tron, where the wallet polls for the chain's own row instead. */
 export function mergeLocalOtherAssetsHistory(
   rows: Rows,
   records: readonly OtherAssetsLocalTx[],

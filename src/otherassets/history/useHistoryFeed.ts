@@ -180,7 +180,7 @@ export function useHistoryFeed({
 
 type RowsOf = Omit<Options, "prices"> & { history: OtherAssetsAccountHistory | undefined };
 
-/** All known rows, newest first, each with its asset. */
+/** The known rows, newest first, each with its asset. */
 function useRows({ accountName, networkMode, assetId, history }: RowsOf) {
   const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
   const transactions = history?.transactions;

@@ -1,4 +1,5 @@
-// A payment that the wallet signs and broadcasts on another chain. It's kept until its outcome is known.
+// A payment that the wallet signs and broadcasts on another chain. It's kept on the device, so that sending it again
+// can't pay twice.
 import { normalizeAddressCase } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError } from "../chains/keptBroadcast";
@@ -38,14 +39,14 @@ export type KeptTransfer = SignedTransfer & {
   /** Identifies the payment among those of its sender. Another attempt at the same payment has the same key. */
   key: string;
   /**
-   * The record of an order's payment stays until the order's feature removes it. Other records are removed once the
-   * payment is sent.
+   * A run that reports the payment as sent also removes its record, unless the payment belongs to an order. Then the
+   * order's feature removes the record.
    */
   isOrder: boolean;
   /** In ms. */
   signedAt: number;
   mayBeInFlight: boolean;
-  /** A broadcast succeeded, or a check found it on the chain. */
+  /** A broadcast succeeded, or a check found the transaction. */
   isSent?: boolean;
   /** Never broadcast again, and no longer blocks other transfers. It may still go through. */
   isGivenUp?: boolean;

@@ -1,7 +1,7 @@
 // Every payment that the wallet signs and broadcasts on another chain goes through here. It's paid at most once, even
-// if a response is lost or the app is closed. The signed transfer is saved on the device before it's sent, and the same
-// bytes are sent again until the chain has them or never will. A new transfer replaces them only if the two can't both
-// go through. Nothing that may still be paid is called a failure.
+// if a response is lost or the app is closed. The signed transfer is saved on the device before it's sent, and later
+// runs send the same bytes again. They send a new transfer instead only if the two can't both go through. Nothing that
+// may still be paid is called a failure.
 import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { chainModuleOf } from "../chainModules";
@@ -49,8 +49,8 @@ type TransferRef = TransferSender & {
 
 export type TransferRun = TransferRef & {
   /**
-   * The payment belongs to an order. Its record stays until the order's feature removes it, so that the order can't be
-   * paid twice.
+   * The payment belongs to an order. Its record stays after the payment is sent, so that the order can't be paid twice.
+   * The order's feature removes it.
    */
   isOrder?: boolean;
   /** Saved with the transfer. Must be plain data without secrets. */
@@ -64,7 +64,7 @@ export type TransferRun = TransferRef & {
   sign?: (terms: SigningTerms) => Promise<SignedTransfer>;
   /** Awaited before every broadcast, even a repeated one. If it throws, the run stops. */
   check?: (id: string) => unknown;
-  /** Awaited once the payment is sent. May be called twice for the same ID. */
+  /** Awaited once the payment is sent. May be called more than once for the same ID. */
   onPaid?: (sent: SentTransfer) => unknown;
 };
 

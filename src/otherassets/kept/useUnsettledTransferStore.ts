@@ -1,5 +1,5 @@
-// Signed transfers that haven't settled yet, on all chains. They contain no secrets, and stay when their account is
-// removed.
+// The kept transfers of every feature that has no repository of its own. They contain no secrets, and stay when their
+// account is removed.
 import { anything, count, flag, record, text, strictListOf } from "@/base/validation/schemas";
 import { validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";

@@ -18,7 +18,7 @@ import { transferGaslessChainForNetwork } from "./transfer/transferPath";
 import type { TransferGaslessChain } from "./transfer/transferRecords";
 
 const MAX_AGE_MS = 30_000;
-/** How much the clocks behind the compared timestamps may differ. */
+/** The compared timestamps come from different clocks, which may differ by this much. */
 const MAX_CLOCK_LEAD_MS = 5000;
 const MAX_UINT256 = 2n ** 256n - 1n;
 

@@ -46,7 +46,7 @@ test.each([
   expect(flow().pendingTransaction).toEqual(shown);
 });
 
-test("unchanged progress notifies no one, and steps never go back", () => {
+test("neither unchanged progress nor an earlier step notifies anyone", () => {
   flow().showPending(send());
   const heard = jest.fn();
   const stop = useOtherAssetsSendFlowStore.subscribe(heard);

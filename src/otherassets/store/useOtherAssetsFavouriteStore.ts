@@ -14,8 +14,8 @@ type Favourites = ByName<Ids>;
 
 /**
  * The assets that app versions have added to existing users' lists. The store's version is the length of this array, so
- * appending an ID adds it to everyone's list at the next startup. The second "zec" must stay, since users' devices have
- * already saved the version that it led to.
+ * at the next startup, an appended ID is added to every list that isn't empty. The second "zec" must stay, since users'
+ * devices have already saved the version that it led to.
  */
 const ADDED_OVER_TIME = ["sol", "btc", "zec", "zec"] as const;
 

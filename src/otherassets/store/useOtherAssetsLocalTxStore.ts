@@ -18,7 +18,7 @@ export type OtherAssetsTransactionResultParams = {
   networkMode: string;
   network: OtherAssetsNetwork;
   assetSymbol: string;
-  /** In whole coins. */
+  /** In coins or tokens. */
   amount: string;
   fromAddress: string;
   toAddress: string;

@@ -20,7 +20,7 @@ export type PlannedTransfer = {
   spenderToApprove?: string;
   /** Tron: the sender's bandwidth and energy. Fetched if missing. */
   resources?: TronAccountResource;
-  /** Tron: if the chain doesn't report a price, assume the usual one instead of failing. */
+  /** Tron: if the chain doesn't report a price, assume one instead of failing. */
   assumesPrices?: boolean;
 };
 
@@ -68,7 +68,7 @@ type TransferSigning = {
 /** How one network plans and signs transfers of its coin and its tokens. */
 export type TransferAdapter = {
   readFee(transfer: PlannedTransfer): Promise<TransferFee>;
-  /** The last check before the summary, for networks that can reject a transfer for reasons other than its fee. */
+  /** Checks a transfer of the network's coin once more before the summary opens. */
   assess?(transfer: PlannedTransfer): Promise<TransferFee>;
   /**
    * For networks where the fee depends on the amount. May reject with a `TransferBlockedError` if nothing can be sent.

@@ -16,7 +16,7 @@ import { createCheckedTrxTransaction } from "../queries/tronQueries";
 import { calculateMaxAmountAfterFee } from "./maxAfterFee";
 import type { TransferAdapter, PlannedTransfer, TransferFee } from "./plannedTransfer";
 
-/** In sun. Used if the chain doesn't report a price. */
+/** In sun. Used with `assumesPrices` if the chain doesn't report a price. */
 const USUAL_ENERGY_PRICE = 420;
 
 async function priceOf(

@@ -5,8 +5,8 @@ const log = (outcome: string, ...details: unknown[]) =>
   console.info(`[AccountUpgrade] ${outcome}`, ...details);
 
 /**
- * Pseudonym accounts from older versions use their plain address, and must get one for confidential tokens before they
- * can be used. Current records keep the plain address in `pseudonymShortAddressLegacy`.
+ * Pseudonym accounts from older versions use their plain address, and must be upgraded to one for confidential tokens.
+ * Current records keep the plain address in `pseudonymShortAddressLegacy`.
  */
 export function checkAccountNeedsUpgrade(account: UserAccount | undefined): boolean {
   if (!account) {
@@ -36,7 +36,8 @@ const accountId = (account: UserAccount) =>
   `${accountNetworkMode(account)} ${accountIdentity(account)}`;
 
 /**
- * Call this when the user leaves an upgrade that failed. The wallet won't open that upgrade again until it restarts.
+ * Call this when the user leaves an upgrade that failed. The wallet won't open that upgrade automatically again until
+ * it restarts.
  */
 export const postponeUpgrade = (account: UserAccount): void =>
   void postponed.add(accountId(account));

@@ -1,6 +1,6 @@
 /**
- * The IDs of records known to be in the vault since the app started. Stores leave out only these records' secrets when
- * they save.
+ * The IDs of records that the app has found in the vault or written to it since it started. When stores save, they
+ * leave out only these records' secrets.
  */
 const idsInVault = new Set<string>();
 

@@ -129,7 +129,7 @@ export async function loadOlderEvmHistory(
   rememberOlder(target, progressOf(step, oldest, page));
 }
 
-/** Loads the first page, or everything since the last time. */
+/** Loads the first page, or what's new since the last time. */
 export async function loadNewestEvmHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,

@@ -66,7 +66,10 @@ export function rememberTronPage(
   }
 }
 
-/** Loads older pages until one has a transfer. Resolves to the time of the newest transfer found. */
+/**
+ * Loads older pages until one has a transfer, but at most `MAX_REQUESTS`. Resolves to the time of the newest transfer
+ * found.
+ */
 export async function loadOlderTronHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,
@@ -136,7 +139,7 @@ async function loadNewerTronHistory(
   saveCursor(request);
 }
 
-/** Loads pages until one has a transfer, or everything since the last time. */
+/** Loads the first transfers, or what's new since the last time. */
 export async function loadNewestTronHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,

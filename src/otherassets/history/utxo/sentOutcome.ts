@@ -1,5 +1,5 @@
 // The outcome of a payment sent from this device. Another device with the same recovery phrase may spend the same
-// UTXOs. The payment with the higher fee then replaces the other one, which the indexer forgets.
+// UTXOs. Then only one of the two payments can go through, and the indexer forgets the other one.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { Outspend } from "../../chains/utxoBroadcast";
 import { unindexedOutcome } from "../../chains/utxoOutcome";
@@ -16,8 +16,8 @@ export function createOutcomeReader(reads: Reads): HistoryAdapter["readOutcome"]
   const checkStatus = createUtxoStatusCheck(reads);
 
   /**
-   * The only proof that a payment has failed is a confirmed transaction that spends one of its UTXOs and isn't an
-   * earlier attempt. After that, neither the payment nor an earlier attempt can go through.
+   * A payment has failed if a confirmed transaction spends one of its UTXOs and isn't an earlier attempt. After that,
+   * neither the payment nor an earlier attempt can go through.
    */
   const isInputSpentElsewhere = async ({
     networkMode,

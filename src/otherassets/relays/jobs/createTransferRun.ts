@@ -1,6 +1,6 @@
 // Makes a transfer through the transfer relay, and records a job so that the transfer is still tracked after the user
-// leaves the screen. An account has one job per network. A run never clears another transfer's job, and replaces it
-// only if the relay hasn't accepted that transfer.
+// leaves the screen. An account has one job per network. A run clears another transfer's job only if that transfer has
+// ended, and replaces it only if the relay hasn't accepted that transfer.
 import { fromBaseUnits } from "../../assets/units";
 import type { ShowStage } from "../../send/confirm/sendResult";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";
@@ -101,7 +101,7 @@ export function createTransferRun(account: string) {
           }),
       }).catch((error: unknown) => {
         const { action } = mapTransferGaslessError(error, { transferAdmitted: reached.isAdmitted });
-        // Another device has made the first payment, so the next one may not need an approval at all.
+        // An approval may already exist, for example from another device. Then the next payment needs none.
         if (action === "needs_onchain_approve") void refreshTransferEligibility();
         throw error;
       });

@@ -1,4 +1,5 @@
-// Clears the jobs of relay transfers that have ended, and tells the user the result, whichever screen is open.
+// Clears the jobs of relay transfers that have ended, and tells the user the result, whichever screen is open. The
+// transaction of a swap's deposit is reported to the swap relay instead.
 import { entryOf } from "@/base/collections/entriesByName";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { fetchDependency } from "@/base/dependencies/dependencies";

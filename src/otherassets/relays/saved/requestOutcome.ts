@@ -29,8 +29,8 @@ export const isPastDeadline = (chainTime: number, deadline: number): boolean =>
 const RECHECK_DELAY_MS = 10_000;
 
 /**
- * Whether the request has used its nonce, so that it can't pay again. Call this if it may have just been carried out.
- * False if a read fails.
+ * Whether the request's nonce has been used, so that the request can't pay again. Call this if it may have just been
+ * carried out. False if a read fails.
  */
 export async function isNonceUsedAfterRecheck(
   isNonceUsed: () => Promise<boolean>,

@@ -76,7 +76,7 @@ export function termsOfTronForwardFor(saved: SavedTronForward | null, payment: R
   return isMatch ? { fee: BigInt(saved.body.request.fee) } : undefined;
 }
 
-/** These two identify a request on any chain. */
+/** An order recognizes its request by these two, whichever relay the request is for. */
 export function senderAndNonceOf({ body }: SavedRequest): { sender: string; nonce: string } {
   const { from, nonce } = "request" in body ? body.request : body.forward_request;
   return { sender: from, nonce: String(nonce) };

@@ -1,4 +1,4 @@
-/** What the swap relay wants signed is incomplete or doesn't match the order. */
+/** What the swap relay wants signed is incomplete, or doesn't match the order or the wallet. */
 export class SwapGaslessValidationError extends Error {
   override readonly name = "SwapGaslessValidationError";
 

@@ -1,5 +1,5 @@
-// A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it, and nothing is signed until every field
-// matches the order, the wallet, and the forwarder in the app's own configuration, if it names one.
+// A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it, and nothing is signed unless it matches
+// the order, the wallet, and the forwarder in the app's own configuration, if it names one.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { otherAssetsSection } from "../../endpoints/urls";
 import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
@@ -143,7 +143,10 @@ const hasRightTerms = ({
 const configuredContracts = (networkMode: NetworkMode) =>
   resolveTronGaslessContracts(networkMode, otherAssetsSection());
 
-/** Throws unless everything in these details is safe to sign. Amounts are in USDT's base units. */
+/**
+ * Throws unless the request is safe to sign, and so is the approval if one is required. Amounts are in USDT's base
+ * units.
+ */
 export function validateTronSwapGaslessPayload({
   networkMode,
   order,

@@ -1,5 +1,5 @@
 // Maps the transfer relay's errors to what the user is told, and to whether the user may try again. "do_not_retry"
-// means that the transfer may be in progress.
+// means that the transfer may be in progress or already carried out.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { messageOf } from "@/base/errors/messageOf";
 import { isTimeoutError } from "@/base/errors/connectionErrors";
@@ -7,9 +7,9 @@ import type { PathIn } from "@/i18n/keys";
 import { SavedRequestUnavailableError } from "../saved/submissionStore";
 
 type ExecutionCode =
-  /** Preparing or signing failed before anything was sent. */
+  /** Preparing or signing failed before this run sent anything. */
   | "SIGN"
-  /** The relay rejected the transfer. The message is the relay's error code. */
+  /** The relay responded with an error code, which is the message. */
   | "SUBMIT"
   /** The relay has the transfer, but its outcome is unknown. */
   | "POLL"
@@ -99,7 +99,10 @@ function codeOfExecution({ code, message }: TransferGaslessExecutionError): stri
   return code === "FAILED" ? "FAILED" : undefined;
 }
 
-/** The relay's own error code, or else the first word in capitals in the response or the error's message. */
+/**
+ * The wallet's or the relay's error code. If there's none, it's derived from status 429 or from the first word in
+ * capitals in the response or the error's message.
+ */
 export function extractTransferGaslessErrorCode(error: unknown): string {
   const own = error instanceof TransferGaslessExecutionError ? codeOfExecution(error) : undefined;
   if (own) return own;

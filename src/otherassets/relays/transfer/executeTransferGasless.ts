@@ -361,7 +361,7 @@ const FINAL_CODES = ["FAILED", "EXPIRED", "MISSING_TX", "POLL"];
 function failureOf(error: unknown, isAdmitted: boolean): unknown {
   const isOwn = error instanceof TransferGaslessExecutionError;
   if (isAdmitted && !UNKNOWN_OUTCOME_CODES.includes(messageOf(error))) {
-    // The relay has the transfer. Whatever else went wrong, the user must not be told to try again.
+    // The relay has the transfer. Unless it reported how the transfer ended, the user must not be told to try again.
     return isOwn && FINAL_CODES.includes(error.code)
       ? error
       : new TransferGaslessExecutionError("Transfer status query failed", "POLL");

@@ -16,7 +16,7 @@ import {
   type EligibilityParams,
 } from "./transferRelay";
 
-/** How often to poll a transfer that the user isn't waiting for. */
+/** How often to poll a transfer outside the run that makes it. */
 export const TRANSFER_GASLESS_RECHECK_INTERVAL_MS = 30_000;
 
 const KEY = QUERY_KEYS.TRANSFER_GASLESS;

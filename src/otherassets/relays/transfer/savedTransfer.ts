@@ -128,7 +128,7 @@ export async function submitSavedTransfer(
   return transferId;
 }
 
-/** Sends a new approval for a transfer that's waiting for one. The signed transfer itself doesn't change. */
+/** Renews the approval of a transfer that's waiting for a new one. The signed transfer itself doesn't change. */
 export async function recoverSavedTransferApproval(
   key: TransferKey,
   privateKey: string,

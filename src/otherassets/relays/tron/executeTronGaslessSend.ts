@@ -1,5 +1,5 @@
 // Makes one USDT transfer on Tron, with the fee paid in USDT. The signed request is saved before it's sent to the
-// relay, and no second one is signed until it's certain that the first will never pay.
+// relay, so that no second one is signed while the first may still pay.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
@@ -46,7 +46,10 @@ type ExecutionCode =
   | "STATUS_FAILED"
   | "POLLING_TIMEOUT"
   | "MISSING_TRANSACTION_ID"
-  /** An earlier request has already made this payment. */
+  /**
+   * This payment has been made, but its transaction is unknown. Also used if a saved request is damaged, since it may
+   * have paid.
+   */
   | "ALREADY_EXECUTED"
   /** Another transfer from this sender may still be carried out. */
   | "PREVIOUS_PENDING"
@@ -87,7 +90,7 @@ export type TronGaslessSend = {
    * request.
    */
   onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;
-  /** Awaited after the payment, before its request is removed. May be called twice for the same payment. */
+  /** Awaited after the payment, before its request is removed. May be called more than once for the same payment. */
   onPaid?: (paid: TronGaslessResult) => unknown;
 };
 

@@ -30,8 +30,8 @@ export const tronForwardKey = (
 const RECHECK_DELAY_MS = 3000;
 
 /**
- * The status at the relay that the transfer was signed for. Undefined if that relay doesn't respond or is no longer the
- * configured one.
+ * The status at the relay that the transfer was signed for. Undefined if that relay doesn't report one or is no longer
+ * the configured one.
  */
 export const fetchTronRelayStatus = async ({
   networkMode,

@@ -1,5 +1,5 @@
-// Makes a token transfer through the first version of the relay. The signed request is saved before it's posted, and no
-// second one is signed until it's certain that the first will never pay.
+// Makes a token transfer through the first version of the relay. The signed request is saved before it's posted, so
+// that no second one is signed for the same payment while the first may still pay.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpError } from "@/base/http/httpError";
