@@ -1,4 +1,4 @@
-// The card service's responses, as our own types. Amounts are decimal strings.
+// Schemas and types of the card service's responses. Amounts are decimal strings.
 import {
   count,
   decimalText,
