@@ -18,7 +18,7 @@ import { AccountSetUp } from "./AccountSetUp";
 import { refreshCardData } from "./pullToRefresh";
 import { useCardAccount, useHasCardStoreLoaded } from "./useCardAccount";
 
-/** Query keys of what may have changed while the user was on other screens. */
+/** Keys of the data that may have changed while the user was on other screens. */
 const CHANGED_ELSEWHERE = [
   ["cards"],
   ["intents"],

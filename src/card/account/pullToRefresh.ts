@@ -25,7 +25,7 @@ async function checkForDeposits(): Promise<void> {
 }
 
 /**
- * Refreshes everything when the user pulls the page down. The service also checks for new deposits and updates the
+ * Refreshes the card's data when the user pulls the page down. The service also checks for new deposits and updates the
  * card's balance.
  */
 export async function refreshCardData(email: string | undefined, cardId?: string): Promise<void> {

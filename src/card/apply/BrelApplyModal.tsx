@@ -20,7 +20,7 @@ const isValidPostCode = (code: string) => code.length >= 4 && code.length <= 10;
 type Props = {
   visible: boolean;
   onClose: () => void;
-  /** Resolves to the error message, or to undefined if the application was accepted. */
+  /** Resolves to the error message to show in the form, or to undefined if there's none. */
   onSubmit: (billing: BrelBilling) => Promise<string | undefined>;
 };
 

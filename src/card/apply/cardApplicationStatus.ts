@@ -21,7 +21,7 @@ type StatusInputs = {
   cards: CardList | undefined;
   /** The cards that were shown when the user started to apply for another one. */
   seen?: readonly BrelCardEntry[];
-  /** The intents that are waiting for a deposit. The first one is the open one. */
+  /** The intents that are waiting for a deposit. If there are several, only the first one counts. */
   requests: readonly BrelApplyIntent[] | undefined;
   /** The last deposit from this device, whichever intent it was for. */
   record: BrelFundingRecord | undefined;

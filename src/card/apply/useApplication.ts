@@ -29,7 +29,7 @@ import { APPLY_NOTICES } from "./cardApplicationStatus";
 import { applyIntentsKey, readApplyIntents, useApplyIntents } from "./useApplyIntents";
 import { useCardApplicationStatus } from "./useCardApplicationStatus";
 
-/** Applying for a card: its price, the status of its deposit, and the application itself, which is sent only once. */
+/** Applying for a card: its price, the status of its deposit, and the application itself. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
   const { t } = useTranslation("card");
   const { email, issuer, isOut, isChecked, credentialed } = account;
@@ -95,7 +95,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     }
   };
 
-  /** If there's a reason why the user can't apply for another card, shows it and returns true. */
+  /** If there's a notice about why the user can't apply for another card, shows it and returns true. */
   const alertIfBlocked = (known: Parameters<typeof status.checkNow>[0]) => {
     const { mayApply, notice } = status.checkNow(known);
     if (mayApply || !notice) return false;

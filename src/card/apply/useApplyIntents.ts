@@ -32,7 +32,7 @@ export async function readApplyIntents(email: string | undefined, baseUrl: strin
   return open;
 }
 
-/** The first intent is the open one. */
+/** If there are several intents, screens show only the first one. */
 export function useApplyIntents({ enabled, isActive }: { enabled: boolean; isActive: boolean }) {
   const email = useBrelCardSession()?.email;
   const baseUrl = useBrelCardBaseURL();

@@ -52,7 +52,7 @@ export function useCardApplicationStatus({
   return {
     ...statusFor(known, saved, now),
     txid: record?.txid,
-    /** The status right now, based on data that was just loaded. */
+    /** The status right now, for the given cards and intents. */
     checkNow: (read: StatusInputs) =>
       statusFor(read, useBrelCardStore.getState().applyFunding, Date.now()),
   };

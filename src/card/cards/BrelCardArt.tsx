@@ -10,7 +10,7 @@ type Props = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Every payment card has this shape. */
+/** The shape of a standard payment card. */
 export const CARD_RATIO = 1.586;
 
 /** A card that looks like a real one, with `children` on top. */

@@ -128,7 +128,7 @@ function Value({ label, value, shown = value, canCopy = true }: ValueProps) {
 
 const MAX_NAME_LENGTH = 10;
 
-/** Everything that an online store asks for. */
+/** The card details that an online store asks for. */
 export function CardBack({
   details,
   onHide,
@@ -141,7 +141,7 @@ export function CardBack({
   const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = shown ?? {};
   return (
     <BrelCardArt side="back">
-      {/* Tapping anywhere flips the card to its front. The button is for users who look for one. */}
+      {/* Tapping the card flips it to its front. The button is for users who look for one. */}
       <Pressable aria-hidden tabIndex={-1} onPress={onHide} style={StyleSheet.absoluteFill} />
       <View style={[styles.content, styles.back]}>
         <Value

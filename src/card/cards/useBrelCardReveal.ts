@@ -5,8 +5,8 @@ import { brelCardSecureDetails } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
 
 /**
- * The visible card's number and CVC. They're kept in memory until the tab is unmounted. Details that arrive after the
- * user has swiped to another card aren't shown on that one.
+ * The visible card's number and CVC. They're kept in memory only while `CardPages` is mounted. Details that arrive
+ * after the user has swiped to another card aren't shown on that one.
  */
 export function useBrelCardReveal(cardId: string | undefined) {
   const [known, setKnown] = useState<Partial<Record<string, BrelSecureDetails>>>({});
@@ -40,7 +40,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
     const ready = blockedPage?.of === cardId ? blockedPage.url : undefined;
     setBlockedPage(undefined);
     try {
-      // Browsers open a window only right after a press, so there must be nothing to wait for in between.
+      // Browsers open a window only right after a press, so don't wait for anything in between.
       const answer = ready ? { access_url: ready } : await brelCardSecureDetails(cardId);
       const url = answer.access_url;
       if (url) {

@@ -1,4 +1,4 @@
-// One function for each of the card service's calls. Retries and error messages are up to the callers.
+// The card service's calls, except for remittances. Retries and error messages are up to the callers.
 import { SCHEMAS, type BrelApplyIntent, type BrelCardTransaction } from "./cardSchemas";
 import { parseAs, brelCardInstance as client, toPathSegment } from "./cardClient";
 import { UPLOAD, uploadForm } from "./uploadForm";

@@ -94,5 +94,5 @@ export const parseAs =
   ({ data }: HttpResponse): T =>
     parseResponse(schema, data);
 
-/** Escapes an ID, so that it's always a single segment of a path. */
+/** Escapes an ID, so that a slash in it doesn't start another segment of the path. */
 export const toPathSegment = (id: string): string => encodeURIComponent(id);

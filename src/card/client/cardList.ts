@@ -7,8 +7,8 @@ import { BREL_CARD, refreshBrel } from "./cardQueries";
 export type CardList = {
   entries: readonly BrelCardEntry[];
   /**
-   * Set if a card was ordered, or even paid for, after this list was requested, so it may be missing. The next response
-   * includes it.
+   * Set if a card was ordered, or even paid for, after this list was requested, so it may be missing. Cleared when the
+   * list is loaded again.
    */
   lacks?: "a card" | "a paid card";
 };

@@ -14,7 +14,10 @@ type CardQuery<T> = {
   key: readonly unknown[];
   read: () => Promise<T>;
   enabled?: boolean;
-  /** Whether the query's screen is in the foreground. Only then does it refetch by itself. */
+  /**
+   * Whether the query's screen is in the foreground. Only then does it poll, and refetch when the user returns to the
+   * app.
+   */
   isActive?: boolean;
   /** In ms. Can depend on the last response. */
   every?: number | ((answer: T | undefined) => number | undefined);
@@ -47,7 +50,7 @@ export function useBrelQuery<T>({
   });
 }
 
-/** Refetches all card data whose keys start with `key`. */
+/** Marks card data whose keys start with `key` as outdated, and refetches what's in use. */
 export const refreshBrel = (...key: readonly unknown[]): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [BREL_CARD, ...key] });
 

@@ -1,4 +1,4 @@
-// The card service's responses, as our own types. Amounts are decimal strings.
+// Schemas and types of the card service's responses. Amounts are decimal strings.
 import {
   count,
   decimalText,
@@ -246,7 +246,7 @@ const promptSchema = record(
     expires_at: text,
   },
 );
-/** A purchase that needs the user, who either types a code at the store or approves or declines it here. */
+/** A purchase that the user has to confirm, either with a code at the store or by approving it in the app. */
 export type Brel3DSPrompt = Infer<typeof promptSchema>;
 
 const pageSchema = <T>(entry: Schema<T>) =>

@@ -2,7 +2,7 @@ import { photos } from "@/platform/photos";
 import type { KycImageFile } from "@/platform/photos/types";
 
 /**
- * Photos of several megabytes take a while on a mobile connection. With the usual timeout, they'd never get through.
+ * Photos of several megabytes take a while on a mobile connection. With the usual timeout, they might not get through.
  */
 export const UPLOAD = { timeout: 120_000 };
 

@@ -4,7 +4,7 @@ import { useBrelQuery } from "./cardQueries";
 
 const STALE_TIME_MS = 600_000;
 
-/** The token that the service says it accepts. Until it has said so, the fallback. */
+/** The token that the service says it accepts, or `fallback` if it hasn't named one. */
 export function useBrelToviIdentifier(fallback: string, enabled = true) {
   const networks = useBrelQuery({
     key: ["toviNetworks", useBrelCardBaseURL()],

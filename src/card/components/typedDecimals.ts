@@ -1,2 +1,4 @@
-/** For amount fields. More decimals than any token has, so that extra ones cause an error instead of being dropped. */
+/**
+ * For amount fields. More decimals than the token has, so that forms can reject extra ones instead of dropping them.
+ */
 export const TYPED_DECIMALS = 8;

@@ -107,7 +107,7 @@ function Column({ values, chosen, onChoose }: ColumnProps) {
       ref={list}
       style={styles.column}
       showsVerticalScrollIndicator={false}
-      // Runs once, when the sheet opens.
+      // Runs when the sheet opens, but not when the user picks another value.
       onLayout={showChoice}
     >
       {values.map((value) => {

@@ -26,7 +26,10 @@ let dialCodes: ReadonlyMap<string, string> = new Map();
 const countryLists = new Map<string, Country[]>();
 const dialLists = new Map<string, DialCountry[]>();
 
-/** The app's language codes can include a region, which makes no difference to country names. */
+/**
+ * The app's language codes can include a region, but the catalogs don't. So Traditional Chinese gets the simplified
+ * names.
+ */
 export const isoLang = (language: string | undefined): string =>
   (language || "en").slice(0, 2).toLowerCase();
 

@@ -1,5 +1,6 @@
 // A request whose response was lost may still have been carried out. If the same request is made again within ten
-// minutes, it's sent with the first one's key, so that the service carries it out only once.
+// minutes, it's sent with the first one's key, so that the service carries it out only once. The keys are lost when the
+// app restarts.
 import { randomUuid } from "@/base/encoding/randomUuid";
 import { HttpError } from "@/base/http/httpError";
 import { brelCardBaseURL, brelCardSession } from "../client/cardClient";

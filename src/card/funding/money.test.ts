@@ -140,7 +140,7 @@ test.each([
     true,
   ],
   [
-    "another deposit of the same amount isn't mistaken for it",
+    "another transfer of the same amount isn't mistaken for the deposit",
     record,
     { ...nothing, rows: [row("b", 5)] },
     true,

@@ -23,7 +23,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** Everything that the service reports about one card transaction. */
+/** The details of a card transaction. */
 export function BrelTxDetailModal({ transaction, ...rest }: Props) {
   return transaction ? <Detail tx={transaction} {...rest} /> : null;
 }

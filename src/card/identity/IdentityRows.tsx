@@ -98,7 +98,7 @@ function DateRow({ form, name, label, accessory, years }: DateRowProps) {
   );
 }
 
-/** Everything after the choice of a country, including the submit button. */
+/** The rest of the form, below the country and nationality, including the submit button. */
 export function IdentityRows({ form }: { form: IdentityForm }) {
   const { t } = useTranslation("card");
   const { kind, year, values } = form;

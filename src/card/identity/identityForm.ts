@@ -91,7 +91,7 @@ export const tevauTypeOf = (kind: IdentityFormKind, idType: string): string | un
 type DocumentType = NonNullable<BrelKycRequirements["document_types"]>[number];
 
 /**
- * The chosen document type, as this form calls it. Empty if it could be several of them, so that the user chooses
+ * The chosen document type, as this form calls it. Empty if no type matches, or several do, so that the user chooses
  * again.
  */
 export function idTypeFor(kind: IdentityFormKind, idType: string, types: readonly DocumentType[]) {

@@ -23,7 +23,7 @@ export const mainKycApproved = (
 
 const isNew = (status: string) => status === "" || status === "not_submitted";
 
-/** Nothing was ever submitted to either issuer, so one form can serve both. */
+/** True if nothing was ever submitted to either issuer, so that one form can serve both. */
 export const isFirstTimeKyc = (
   tevauStatus: string,
   tevauReason: string | undefined,

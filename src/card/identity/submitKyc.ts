@@ -6,7 +6,7 @@ import { brelCreateCardholder, brelSubmitDezivuKyc, brelSubmitKyc } from "../cli
 import { brelFailure } from "../client/cardClient";
 import { TEVAU_PASSPORT, type IdentityValues } from "./identityForm";
 
-/** After reporting that it's busy, the issuer must be left alone for ten seconds. */
+/** If the issuer reports that it's busy, the next request must wait at least ten seconds. */
 const BUSY_RETRY_DELAY_MS = 11_000;
 
 export type KycSubmission = IdentityValues & {

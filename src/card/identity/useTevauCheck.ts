@@ -24,7 +24,7 @@ type Options = {
   isFocused: boolean;
   /** Pauses the countdown and the polling while another screen covers this one. */
   restsWhenCovered: boolean;
-  /** Called whenever the status is refreshed. */
+  /** Called whenever `refreshStatus` runs, but not when the status is polled. */
   alsoRefresh?: () => unknown;
 };
 

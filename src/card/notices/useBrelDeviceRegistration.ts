@@ -18,7 +18,7 @@ function openInbox(message: PushMessage): void {
   if (isForUser(message) && brelCardSession() && canNavigate) navigationRef.navigate("brelInbox");
 }
 
-/** Lets the service send messages to this device while the user is signed in. */
+/** Registers this device while the user is signed in, so that the service can send it messages. */
 export function useBrelDeviceRegistration(
   messaging: PushMessaging | undefined = pushMessaging,
 ): void {

@@ -7,7 +7,10 @@ import { useBrelDeviceRegistration } from "../notices/useBrelDeviceRegistration"
 import { Brel3DSPromptModal } from "./Brel3DSPromptModal";
 import { useBrel3DSPrompts } from "./useBrel3DSPrompts";
 
-/** The card's background work, and the purchase prompts that it shows on top of all screens. */
+/**
+ * The card's background work, and its purchase prompts, which appear on top of any screen. They wait while the app is
+ * locked or the in-app browser is open.
+ */
 export function Brel3DSHost() {
   const stored = useBrelCardStore((state) => state.session);
   const enabled = useBrelCardSession() !== undefined;

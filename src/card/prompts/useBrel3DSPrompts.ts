@@ -129,7 +129,7 @@ export function useBrel3DSPrompts(enabled: boolean) {
         unconfirmedAnswers.length > 0 &&
         unconfirmedAnswers.every((it) => it === approve)
       ) {
-        // The prompt is closed but hasn't expired, so the service did receive the earlier answer.
+        // The prompt is closed but hasn't expired, so it was answered, most likely by the earlier attempt.
         settle();
       } else if (isOver) {
         const text = i18n.t(

@@ -27,7 +27,7 @@ export function BrelInbox() {
   useEffect(() => markAll(), [loading]);
   return (
     <ScrollView
-      // Without messages, nothing inside can be focused, and then no key would scroll the page.
+      // There may be nothing inside that can be focused, and then no key would scroll the page.
       tabIndex={0}
       contentContainerStyle={pageContent}
       refreshControl={

@@ -73,7 +73,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
     }
     setIsSubmitting(false);
   };
-  // The form can't be closed while it's being sent. Otherwise, the user would never learn what became of their money.
+  // The form can't be closed while it's being sent. Otherwise, the user might not learn what became of their money.
   const close = () => !isSubmitting && onClose();
 
   const number = <Text variant="mono">{card.masked_card_number}</Text>;

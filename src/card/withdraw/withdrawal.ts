@@ -65,7 +65,7 @@ const ERROR_PHRASES: readonly (readonly [phrase: string, key: TextKey])[] = [
   ["payout is unavailable", "card:withdraw.errPayoutUnavailable"],
 ];
 
-/** The service's rejections differ only in their messages. */
+/** Most of the service's rejections differ only in their messages. */
 export function withdrawErrorKey(failure: unknown): TextKey {
   const { error } = fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined);
   const message = typeof error === "string" ? error : "";

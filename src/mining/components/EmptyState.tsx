@@ -8,7 +8,7 @@ import { Text } from "@/ui/text/Text";
 
 type Props = { icon?: LineIconName; title?: string; text: string; children?: ReactNode };
 
-/** A page with nothing to show yet. It explains what it's for and offers a next step. */
+/** A page with nothing to show yet. It explains what it's for, and can offer a next step. */
 export function EmptyState({ icon = "mining", title, text, children }: Props) {
   const { colorScheme } = useColorMode();
   return (

@@ -9,7 +9,7 @@ import { PAGE_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useMiningLogout } from "../pool/miningQueries";
 
-/** The tab has no header of its own, so its pages need this much space at the top. */
+/** The tab has no navigation header, so its pages need this much space at the top. */
 export const useMiningHeaderTopPad = (extra = 8): number =>
   Math.max(useSafeAreaInsets().top, 20) + extra;
 

@@ -14,7 +14,7 @@ function messageIn(error: unknown): string {
   return typeof text === "string" ? text : "";
 }
 
-/** The pool describes errors only in words. The first match wins. */
+/** Most of the pool's errors differ only in their message. The first match wins. */
 const ERROR_PATTERNS: readonly [RegExp, ErrorKey][] = [
   [/already/i, "mining:errors.emailTaken"],
   [/verification|code/i, "mining:errors.invalidCode"],
@@ -34,8 +34,7 @@ export function mapApiErrorToI18nKey(error: unknown): ErrorKey {
 }
 
 /**
- * The message for a failed request of a signed-in user. Here, a conflict is about the profile's name, not about an
- * email address.
+ * The message if a profile can't be saved. Here, a conflict is about the profile's name, not about an email address.
  */
 export function profileErrorKey(error: unknown): ErrorKey {
   if (error instanceof HttpError && error.status === 401) return "mining:errors.sessionExpired";

@@ -44,7 +44,7 @@ const authorizedClient = signedInClient<Login>(client, {
   },
 });
 
-/** For all requests to the mining pool. Adds the user's access token, and renews it when it expires. */
+/** For requests to the mining pool. Adds the user's access token, and renews it when it expires. */
 export const miningInstance: Pick<HttpClient, "get" | "post" | "put"> = {
   get: (path, options) => authorizedClient.get(path, { ...REQUEST_OPTIONS, ...options }),
   post: (path, data, options) =>

@@ -1,4 +1,4 @@
-// The mining pool's queries. They share a root key, so that nothing of one user is left for the next.
+// The mining pool's queries. They share a root key, so that one user's data can be removed before the next signs in.
 import {
   infiniteQueryOptions,
   useInfiniteQuery,

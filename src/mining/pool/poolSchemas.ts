@@ -1,4 +1,5 @@
-// The pool's responses, converted to our own types. Unreadable fields are left out, and screens show "-" for them.
+// Schemas of the pool's responses. Unreadable optional fields are left out or empty, so that screens can still show the
+// rest.
 import {
   count,
   decimalText,
@@ -11,7 +12,7 @@ import {
   type Infer,
 } from "@/base/validation/schemas";
 
-/** Some services use numbers as ids. */
+/** The pool sends some IDs as numbers. */
 const id = (value: unknown) => (typeof value === "number" ? String(value) : nonEmptyText(value));
 
 export const miningPoolSchema = record({ host: nonEmptyText, port: count });

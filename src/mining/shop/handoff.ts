@@ -20,7 +20,7 @@ export type MerchantPageHandoff = {
 
 const LOCALES = ["zh", "ru", "es", "pt"];
 
-/** The language in the page's URL, or the app's if it has none. */
+/** The language in the page's URL, or the app's if it has none. English if the shop doesn't support it. */
 export function merchantPageLocale(pageUrl: string, language: string): string {
   const own = URL.canParse(pageUrl) ? new URL(pageUrl).searchParams.get("locale") : null;
   const [short = ""] = (own || language).toLowerCase().split("-");

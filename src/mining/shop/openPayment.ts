@@ -1,4 +1,5 @@
-// Passes orders from the shop's page to the payment screens, one at a time, and never one that already has a record.
+// Passes orders from the shop's page to the payment screens, one at a time, but none that the current account already
+// has a payment record for.
 import { reviewParamsOf } from "@/payments/checkout/reviewParams";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { startHandoff } from "./handoffSteps";

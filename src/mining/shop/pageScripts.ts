@@ -76,8 +76,9 @@ export function merchantSubmissionScript(handoff: MerchantPageHandoff): string {
 }
 
 /**
- * The file that a shop must include in each of its pages, before any other script. It does nothing outside a frame or
- * on a phone. It works with any parent origin, but accepts nothing from the parent except the message about a payment.
+ * The file that a shop must include in each of its pages, before any other script. Outside a frame or on a phone, the
+ * bridge itself does nothing. It works with any parent origin, but accepts nothing from the parent except the message
+ * about a payment.
  */
 export const BRIDGE_SCRIPT = `(function () {
   if (window.parent === window || window.ReactNativeWebView) return;

@@ -8,8 +8,8 @@ type ProcessingOrder = {
 
 /**
  * Whether the URL is that of the page that shows this order's payment. The function runs in the app, and its source
- * code is also inserted into the shop's page. So it must use nothing but its parameters, and contain no named
- * functions.
+ * code is also inserted into the shop's page. So it must use nothing but its parameters and standard globals, and
+ * contain no named functions.
  */
 export function isProcessingPage(pageUrl: string, order: ProcessingOrder): boolean {
   // Tells Hermes, the JavaScript engine on phones, to keep the function's source code.

@@ -1,7 +1,8 @@
 // The miner shop's checkout page as a state machine. One pure function handles every event from the page, the payment
-// screens, timers, and the user. It guarantees that the wallet listens only to pages of the shop's own origin, that it
-// passes one order at a time to the payment screens (and none while a payment is being handed back), and that an order
-// with a payment record is never paid again. The page is told about the recorded payment instead.
+// screens, timers, and the user. It guarantees that the wallet takes orders only from pages of the shop's own origin,
+// that it passes one order at a time to the payment screens (and none while a payment is being handed back), and that
+// an account with a payment record for an order never pays it again. The page is told about the recorded payment
+// instead.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import { failHandoff, startHandoff, handleHandoffReply } from "./handoffSteps";

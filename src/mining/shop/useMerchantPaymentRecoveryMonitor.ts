@@ -11,7 +11,7 @@ import { reachability } from "@/platform/reachability";
 
 const POLL_INTERVAL_MS = 3000;
 
-/** Polls the shop until it has received a payment, while the app is in the foreground and online. */
+/** Polls the shop until it confirms the payment, while the app is in the foreground and online. */
 function watchRecovery(record: MerchantPaymentRecovery, key: string): () => void {
   let isOver = false;
   let request: AbortController | undefined;

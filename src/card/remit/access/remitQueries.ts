@@ -1,4 +1,4 @@
-// All queries of the remittance screens. Their keys end with the user and the service's URL, so that the responses of
+// The queries of the remittance screens. Their keys end with the user and the service's URL, so that the responses of
 // different users or networks never mix.
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../../client/cardQueries";
 import { useBrelCardBaseURL } from "../../client/cardClient";
@@ -116,6 +116,6 @@ export function useRemitQuery<T>(
   });
 }
 
-/** Refetches all queries whose keys start with these parts, whichever user they belong to. */
+/** Like `refreshBrel`, for the remittance queries of all users. */
 export const refreshRemit = (...key: readonly unknown[]): Promise<void> =>
   refreshBrel("remit", ...key);

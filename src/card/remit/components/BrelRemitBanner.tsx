@@ -7,7 +7,6 @@ import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = { tone?: "error" | "warning" | "info"; children: ReactNode };
 
-/** A message from the service or about a form. */
 export function BrelRemitBanner({ tone = "error", children }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const red = useErrorColor();

@@ -61,7 +61,10 @@ export const selectOptions = ({
   select_values: options,
 }: BrelRemitFieldRecord): readonly BrelRemitSelectOption[] => options ?? [];
 
-/** Shown as a text field, since there's nothing to choose from. */
+/**
+ * Shown as a text field, since there's nothing to choose from. Bank cities are an exception, since they're loaded
+ * separately.
+ */
 export const isOptionlessSelect = (field: BrelRemitFieldRecord): boolean =>
   fieldType(field) === "select" && selectOptions(field).length === 0;
 

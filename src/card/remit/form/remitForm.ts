@@ -1,5 +1,5 @@
-// What the user has filled in so far. Each field subscribes only to its own state, so a key press renders just one
-// field.
+// What the user has filled in so far. Each field subscribes only to what it shows, so a key press doesn't render the
+// whole form.
 import { createStore } from "zustand/vanilla";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
 import type { RemitValues } from "./remitFields";

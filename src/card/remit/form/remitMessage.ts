@@ -23,7 +23,7 @@ export const remitErrorText = (t: Translate, { key, params, text }: RemitMessage
 export const remitBannerText = (t: Translate, { key, params }: RemitMessage): string =>
   t(key, params);
 
-/** Why the service rejected single fields. */
+/** Why the service rejected individual fields. */
 export function serverFieldErrors(error: unknown): RemitErrors {
   const { fields = [] } = brelRemitFailure(error);
   return Object.fromEntries(

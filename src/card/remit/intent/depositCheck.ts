@@ -13,7 +13,7 @@ import { hasPassed } from "./intentPhase";
 export function createDepositCheck(intentId: string) {
   let expiresAt: string | undefined;
   return {
-    /** Throws an error with a message for the user. */
+    /** If the deposit isn't allowed, throws an error with a message for the user. */
     beforeSigning: async (): Promise<void> => {
       const { t } = i18n;
       const intent = await brelRemitIntent(intentId).catch((error: unknown) => {

@@ -19,7 +19,7 @@ import {
 export const REMIT_FUNDING_LOCK_MS = REFUND_LOCK_MS;
 export const REMIT_INTENT_POLL_MS = 10_000;
 
-/** The deposit's state according to the token's history. */
+/** The deposit's state, as `fundingOf` returns it. */
 export type RemitFundingState = FundingState;
 
 export type RemitIntentPhase =

@@ -28,7 +28,7 @@ import {
   remitIntentPhase,
 } from "./intentPhase";
 
-/** Tracks a remittance and its deposit, and tells the service once that the deposit was sent. */
+/** Tracks a remittance and its deposit, and tells the service that the deposit was sent. */
 export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const { credentialed } = useRemitQueryScope();
   const query = useRemitQuery(remitQueries.intent(intentId), {

@@ -24,7 +24,7 @@ const FILTERS: readonly (readonly [status: string, caption: TextKey])[] = [
   ...REMIT_STATUSES.map((status) => [status, REMIT_STATUS_KEY[status]] as const),
 ];
 
-/** All payouts, page by page. */
+/** The user's payouts, page by page. */
 export function BrelRemitHistory() {
   const { t } = useTranslation("remit");
   const navigation = useNavigation();

@@ -25,11 +25,11 @@ type Props = {
   answer: BrelRemitSendFormRecord;
   sendForm: SendForm;
   quote: BrelRemitQuoteRecord | undefined;
-  /** Must be a stable function, so that a key press renders only one field. */
+  /** Must be a stable function, so that a key press doesn't render all fields. */
   onChange: (name: string, value: string) => void;
 };
 
-/** The fields that the service requires for a transfer. */
+/** The fields that the service defines for a transfer. */
 export function SendFormCards({ corridor, answer, sendForm, quote, onChange }: Props) {
   const { t } = useTranslation("remit");
   const { items, fields, template } = sendForm;

@@ -51,7 +51,7 @@ type Prerequisites = {
   refundAddress: string;
 };
 
-/** Why no remittance can be created now, as a message for the user. */
+/** Why a remittance can't be created now, as a message for the user. */
 function blockingProblem(t: Translate, { sender, pricing, refundAddress }: Prerequisites) {
   if (senderIdExpired(sender)) return t("remit:home.senderExpired");
   if (pricing.hasGasShortfall) {
