@@ -39,7 +39,7 @@ test.each([
   ["while the balance is unknown", "KELV_TO_WKELV", "50", undefined, false],
   ["with too little", "KELV_TO_WKELV", "0.001", "99.98", false],
   ["without an amount", "KELV_TO_WKELV", "", "99.98", false],
-  ["with WKELV, which is paid later", "WKELV_TO_KELV", "5000", undefined, true],
+  ["with WKELV, whose balance is checked later", "WKELV_TO_KELV", "5000", undefined, true],
 ] as const)("whether an order can be created: %s", (_, direction, amount, available, may) => {
   expect(checkAmount({ direction, amount }, { available, fee: "0.02" }).mayOrder).toBe(may);
 });
@@ -84,7 +84,7 @@ test("an order's status says how many of its steps are done", () => {
   expect(stepsDone(order({ depositTxHash: "0x1" }))).toBe(2);
 });
 
-test("the store keeps the newest 50 orders, and identifies them by ID, wallet, and network", async () => {
+test("the store keeps the newest 50 orders, tells networks apart, and ignores the case of wallet addresses", async () => {
   await useBridgeOrdersStore.persist.whenLoaded();
   const store = useBridgeOrdersStore.getState();
   for (let id = 0; id < 51; id += 1) store.addOrder(order({ orderId: String(id) }));

@@ -61,7 +61,7 @@ export type ReadOrder = (orderId: string) => Promise<BridgeOrderRecord | undefin
 
 /**
  * Pays an order on the layer-2 chain. If the order no longer accepts a deposit, this signs nothing and returns
- * undefined, since the order would keep the WKELV.
+ * undefined, since the bridge wouldn't convert the WKELV.
  */
 export async function sendWKELVToDeposit(
   account: EarnAccount,

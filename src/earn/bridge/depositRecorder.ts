@@ -98,7 +98,10 @@ export function legacyDepositRecorder(orderId: string, payer: Payer): LegacyReco
   };
 }
 
-/** Finishes payments that an earlier run of the app left without an outcome. Called by `useEarnRecovery`. */
+/**
+ * Finishes payments whose outcome is still unknown, even those from an earlier run of the app. Called by
+ * `useEarnRecovery`.
+ */
 export async function resumeDeposits(): Promise<void> {
   await loadStores();
   for (const {

@@ -29,7 +29,7 @@ export function availableKelv(balance: Balance | undefined, fee: string): string
   return most.gt(0) ? most.toFixed() : "0";
 }
 
-/** `available` only limits orders paid in KELV. An order paid in WKELV is created first and paid later. */
+/** `available` only limits orders paid in KELV. The WKELV balance is checked when the order is paid. */
 export function checkAmount(
   { direction, amount: typed }: Pick<BridgeFields, "direction" | "amount">,
   { available, fee }: { available: string | undefined; fee: string },

@@ -1,4 +1,4 @@
-// The bridge orders of all accounts and networks, newest first.
+// The last 50 bridge orders, newest first, of all accounts and networks together.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { nonEmptyText, listOf, number, record, text, type Schema } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";

@@ -1,5 +1,5 @@
-// The addresses of the contracts for trading and earning. Each call reads the current remote configuration. A malformed
-// address counts as undefined and isn't replaced by another one.
+// The addresses of the contracts for trading and earning. Those from the remote configuration are looked up at each
+// call, since it may change. A malformed address counts as undefined and isn't replaced by another one.
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { ENV_CONFIG } from "@/base/config/env";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";

@@ -17,7 +17,7 @@ export const FactoryAbi = parseAbi([
   "event PoolCreated(address indexed token0, address indexed token1, uint24 indexed fee, int24 tickSpacing, address pool)",
 ]);
 
-/** Holds the liquidity that users provide. Each position is an NFT. */
+/** Manages the liquidity that users provide to the pools. Each position is an NFT. */
 export const PositionManagerAbi = parseAbi([
   "constructor(address factory, address weth9Address, address nftPositionDescriptor)",
   "receive() external payable",

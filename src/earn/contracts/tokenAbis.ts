@@ -117,7 +117,7 @@ export const ZIREDAbi = parseAbi([
   "error ReentrancyGuardReentrantCall()",
 ]);
 
-/** Holds the rewards of both kinds of staking until the user withdraws them. */
+/** Holds staking rewards until the user withdraws them. */
 export const RewardsVaultAbi = parseAbi([
   ...ACCESS_CONTROL_ABI,
   "constructor(address _ziredToken, address _admin)",

@@ -62,7 +62,7 @@ export async function readPoolPositions({
 /** `fee` is in millionths. */
 export const feeText = (fee: number): string => `${fee / 10_000}%`;
 
-/** All fees that a pool can have. */
+/** The exchange's fee tiers. */
 export const FEE_TIERS = Object.values(SwapFeeTier).map((value) => ({
   value,
   text: feeText(value),

@@ -33,7 +33,8 @@ export type Candidate = { encoded: Path; route: SwapRoute };
 const QUOTED_TIERS = [SwapFeeTier.LOW, SwapFeeTier.MEDIUM, SwapFeeTier.HIGH];
 
 /**
- * All routes, with direct ones and low fees first. For a chosen output amount, `encoded` starts at the output token.
+ * The routes to request quotes for, with direct ones and low fees first. Pools with the lowest fee tier aren't used.
+ * For a chosen output amount, `encoded` starts at the output token.
  */
 export function candidatesFor(
   side: QuoteSide,

@@ -6,8 +6,8 @@ import { ensureAllowance } from "../write/contractWrite";
 import type { useFlow } from "../write/useFlow";
 
 /**
- * Whether a contract needs approval to spend an amount of a token, and the way to approve it. The chain's own coin
- * never needs approval.
+ * Whether a contract needs approval to spend an amount of a token, and a function that approves it. The chain's own
+ * coin never needs approval.
  */
 export function useTokenApproval(
   token: SwapToken | undefined,

@@ -82,7 +82,7 @@ export const parsePool: Schema<BridgeLiquidityPool> = (value) => {
   };
 };
 
-/** With 2 to `most` fraction digits. */
+/** With 2 to `most` fraction digits, except for "0" and "< 0.0001". */
 export function formatPoolTokenAmount(raw: bigint, decimals: number, most = 4): string {
   if (raw === 0n) return "0";
   const amount = bn(raw).shiftedBy(-decimals);

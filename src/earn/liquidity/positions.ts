@@ -49,7 +49,7 @@ export async function readPositions(
         args: [address],
       }),
     );
-    // A pool stays in the list until its claimed reward is paid.
+    // A pool without liquidity stays in the list while it has a claim that hasn't been paid yet.
     const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
     if (!provider || (provider.amount === 0n && !isClaimed)) continue;
     const { amount, latestTransactionTime } = provider;

@@ -34,7 +34,7 @@ export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[]
   const positions = query.data?.positions ?? [];
   return {
     positions,
-    /** A claim that was started can always be continued, even if no new rewards are pending. */
+    /** A claim that was started can be continued even if no new rewards are pending. */
     mayClaim: (poolId: string, pending: bigint) => pending > 0n || claimed.includes(poolId),
     totalPendingWei: positions.reduce((sum, { rewards }) => sum + rewards.pending, 0n),
     totalClaimedWei: query.data?.totalClaimedWei ?? 0n,

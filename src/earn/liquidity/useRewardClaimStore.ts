@@ -1,5 +1,5 @@
-// Rewards that are frozen on the chain until the wallet confirms the claim. If a claim were lost, its reward would
-// never be paid.
+// Rewards that are frozen on the chain until the wallet confirms the claim, or until the claim expires. If a claim were
+// lost, its reward couldn't be paid until then.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { listOf, number, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";

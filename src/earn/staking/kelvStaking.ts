@@ -10,11 +10,11 @@ import { ensureAllowance, type Write } from "../write/contractWrite";
 import { WriteError } from "../write/writeErrors";
 import type { EarnAccount } from "../write/writeNote";
 
-/** Amounts in base units, times in seconds since 1970. */
+/** Amounts in base units, dates in seconds since 1970. */
 type KelvStakeInfo = {
   amount: bigint;
   lockEnd: bigint;
-  /** How long the stake was locked for when it was last changed. */
+  /** In seconds. How long the stake was locked for when it was last changed. */
   lockupTime: bigint;
   lastStakeTime: bigint;
 };
@@ -165,8 +165,8 @@ export async function unstakeKelv(staking: StakingContext, amount: bigint) {
 }
 
 /**
- * Both kinds of staking pay their rewards into this vault. `lastKnown`: the vault's balance for this wallet, as last
- * read.
+ * Withdraws rewards from the vault, for the screens of both kinds of staking. `lastKnown`: the vault's balance for this
+ * wallet, as last read.
  */
 export async function withdrawRewards(
   account: EarnAccount,

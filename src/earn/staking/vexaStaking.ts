@@ -109,7 +109,7 @@ export const unwrapZiredToVexa = (account: EarnAccount, write: Write, amount: bi
     args: [amount],
   });
 
-/** Allows the staking contract to spend exactly this amount. */
+/** Allows the staking contract to spend this amount, not an unlimited one. */
 export function approveZired(account: EarnAccount, write: Write, amount: bigint) {
   const { zired, stakedVexa } = getStakingContracts(account.networkMode);
   const allowance = { token: zired.address, spender: stakedVexa.address, amount, abi: zired.abi };

@@ -25,7 +25,10 @@ export function announceFailure(flow: EarnFlow, message: string): void {
 /** For a flow that hasn't failed: it continues by itself, wasn't started, or needs another press. */
 export const announcePending = (flow: EarnFlow, text: string): void => show("info", text, flow);
 
-/** Refetches everything that a transaction may have changed, including what the layer-2 wallet's screens show. */
+/**
+ * Refetches the data of trading and earning, and the layer-2 wallet's balances, since a transaction may have changed
+ * them.
+ */
 export function invalidateAfterWrite(): void {
   for (const name of [
     QUERY_KEYS.VEXA_EARN,

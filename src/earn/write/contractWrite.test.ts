@@ -162,7 +162,7 @@ test("VEXA that was wrapped for a failed stake is used by the next one, and not 
   await stake(TENTH);
   expect(await held()).toBe(before);
   expect(wrappedAmountOf(account)).toBe(0n);
-  // This is more than what's left over from earlier, so only the difference is wrapped.
+  // Nothing is left over from earlier now, so the full amount is wrapped.
   await stake(2n * TENTH);
   expect(await held()).toBe(before);
 });

@@ -154,7 +154,10 @@ export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Pro
   });
 }
 
-/** Checks all transactions without an outcome, whichever account is the current one. Called by `useEarnRecovery`. */
+/**
+ * Checks all transactions of trading and earning that have no outcome, whichever account is the current one. Called by
+ * `useEarnRecovery`.
+ */
 export async function settleWrites(): Promise<void> {
   await loadKeptTransfers();
   for (const kept of keptTransfers().filter(noteOf)) {

@@ -25,7 +25,7 @@ type Options = {
 const never = () => false;
 
 /**
- * Runs the flow that a press starts, and reports its result in a toast. Each screen runs one flow at a time. A flow
+ * Runs the flow that a press starts, and reports its result in a toast. Each caller runs one flow at a time. A flow
  * continues even if its screen is closed.
  */
 export function useFlow({ isInline = never }: Options = {}) {

@@ -30,7 +30,7 @@ import {
 } from "./payOrder";
 import { amountText, purchaseOptionsSchema, type PurchaseOptions } from "./purchaseOptions";
 
-/** The account whose orders a request is about. */
+/** The account that a request is made for. */
 export type BuyOwner = {
   networkMode: NetworkMode;
   /** Empty for a legacy account, or without an account. */

@@ -64,7 +64,7 @@ export function usePurchaseOptions(
   );
 }
 
-/** For callers that need the currencies, which don't change, but not the latest prices. */
+/** May return cached options. For callers that need the currencies, but not the latest prices. */
 export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOptions> =>
   queryClient.getQueryData(purchaseOptionsQuery(owner).queryKey) ??
   (await getPurchaseOptions(owner));
@@ -171,8 +171,8 @@ export function useBuyOrderDetails(orderId: number, enabled = true) {
 }
 
 /**
- * The order in a sheet. Starts with what's already known about it, and is polled while the sheet is open and the order
- * hasn't ended.
+ * The order in a sheet. Starts with what's already known about it. While the sheet is open, it's polled until it's
+ * completed, failed, or expired.
  */
 export function useLiveOrder(order: PayOrderDetails | undefined, isOpen: boolean) {
   const owner = useBuyOwner();

@@ -4,7 +4,7 @@ import { create } from "zustand";
 import type { PaymentCurrency } from "./purchaseOptions";
 
 type State = {
-  /** Makes the list of orders refetch them all once. */
+  /** Makes the list of orders refetch once. */
   isNotified: boolean;
   setIsNotified: (isNotified: boolean) => void;
   /** The detector root key of the account that prices were last fetched for. */

@@ -16,7 +16,7 @@ type Props<Id> = {
   isBar?: boolean;
 };
 
-/** Options to choose one from, side by side. */
+/** Lets the user choose one of several options, shown side by side. */
 export function Choices<Id extends string | number | bigint>({
   label,
   choices,

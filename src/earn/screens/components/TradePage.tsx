@@ -22,7 +22,10 @@ type Props = {
   children: ReactNode;
 };
 
-/** The page of a trading or earning screen: a column that scrolls, and can be pulled down to refresh it. */
+/**
+ * The page of a trading or earning screen: a column that scrolls. With `onRefresh`, users can pull it down to refresh
+ * it.
+ */
 export function TradePage({ missing, isUnread, header, onRefresh, children }: Props) {
   const { t } = useTranslation("common");
   const { background } = useTradeTheme();

@@ -17,10 +17,10 @@ type Props = {
   title: string;
   /** The most that the user can enter. Undefined until it's loaded. */
   available?: { caption: string; units: bigint; decimals: number; symbol: string };
-  /** The first attempt to load it failed. */
+  /** It was never loaded, and the last attempt failed. */
   isUnread?: boolean;
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
-  /** Shown while the transaction is in progress. */
+  /** Shown while the transaction is in progress, but not during an approval before it. */
   working: string;
   /** In base units. Resolves to whether it succeeded, however late. */
   onConfirm: (units: bigint) => Promise<boolean>;

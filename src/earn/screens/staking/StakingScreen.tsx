@@ -28,7 +28,7 @@ const LOCK_CHOICES = ["90 Days", "180 Days", "1 Year", "2 Years", "4 Years"].map
   }),
 );
 
-/** Leads to both kinds of staking, and shows what has been staked. */
+/** Lets the user stake WKELV, shows what has been staked, and leads to the screens for both kinds of staking. */
 export function StakingScreen() {
   const { t } = useTranslation("tradeAndEarn");
   const navigation = useNavigation();

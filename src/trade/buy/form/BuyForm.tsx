@@ -38,7 +38,7 @@ type Props = {
   asset: BuyTradeAsset;
   /** Of the other-assets wallets. */
   refreshBalances?: () => unknown;
-  /** Whether the balances have been fetched since the screen was opened. */
+  /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
   areBalancesFresh?: boolean;
 };
 

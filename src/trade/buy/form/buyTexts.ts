@@ -58,7 +58,10 @@ export function fieldTextOf(form: BuyFormState): KeyedText | undefined {
   return { key: "otherAssets:send.needsOnchainApprove", values };
 }
 
-/** Set if there isn't enough KELV for the network fee of a payment in the payment token. */
+/**
+ * Set if there isn't enough KELV for the network fee of a payment in the payment token, unless pending change will
+ * cover it.
+ */
 export const kelvGasTextOf = ({ problem }: BuyFormState): TextKey | undefined =>
   problem?.code === "insufficientGas"
     ? GAS_SHORTFALL_TEXT[problem.isLocked ? "locked" : "insufficient"]

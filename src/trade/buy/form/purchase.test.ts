@@ -77,7 +77,7 @@ const funds = {
 const offered = (sold: BuyAsset) => paymentOptions(sold, currencies, funds);
 const usdt = () => offered(asset)[0]!;
 
-test("USDT and USDC are always offered, other coins only if the asset has a price in them", () => {
+test("USDT and USDC are offered even without a price of their own, other coins only if the asset has a price in them", () => {
   const ids = (sold: BuyAsset) => offered(sold).map(({ id }) => id);
   expect(ids(asset)).toEqual(["usdt", "usdc"]);
   expect(ids({ ...asset, buyOptions: [...asset.buyOptions, inEth] })).toEqual([
@@ -129,11 +129,26 @@ test("USDC has the price of USDT if it has none of its own", () => {
 });
 
 test.each([
-  ["the amount itself", 51_000_000n, { fee: 0n, lacksCoin: true }, "insufficient"],
-  ["the coin for the fee", 50_000_000n, { fee: 0n, lacksCoin: true }, "nativeGas"],
-  ["the token for the fee", 50_000_000n, { fee: 1n, lacksCoin: false }, "gaslessInsufficient"],
-  ["nothing", 49_999_999n, { fee: 1n, lacksCoin: false }, undefined],
-])("the form notices if a payment lacks %s", (_, raw, fee, code) => {
+  [
+    "a balance that's too low for the amount",
+    51_000_000n,
+    { fee: 0n, lacksCoin: true },
+    "insufficient",
+  ],
+  [
+    "a coin balance that's too low for the fee",
+    50_000_000n,
+    { fee: 0n, lacksCoin: true },
+    "nativeGas",
+  ],
+  [
+    "a balance that's too low for the amount and the fee",
+    50_000_000n,
+    { fee: 1n, lacksCoin: false },
+    "gaslessInsufficient",
+  ],
+  ["no problem if the balance covers both", 49_999_999n, { fee: 1n, lacksCoin: false }, undefined],
+])("the form reports %s", (_, raw, fee, code) => {
   expect(walletProblem(raw, usdt().held!, fee)?.code).toBe(code);
 });
 

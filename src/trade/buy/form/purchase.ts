@@ -76,8 +76,8 @@ const listsCurrency = ({ buyOptions }: BuyAsset, fits: (id: string) => boolean) 
   buyOptions.some(({ paymentCurrencyIds }) => paymentCurrencyIds.some(fits));
 
 /**
- * USDT and USDC can always be used, at the price in dollars. Other currencies need a price of their own. For ETH, a
- * price on any chain counts.
+ * USDT and USDC can use the price in dollars. Other currencies need a price of their own. For ETH, a price on any chain
+ * counts.
  */
 function isPriced(
   { id, symbol }: PaymentCurrency,

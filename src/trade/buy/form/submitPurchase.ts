@@ -1,5 +1,5 @@
-// Creates an order at the buy service and finds the screen that pays it. Nothing is paid here. Once the request was
-// sent, the order may exist even if the response is lost, so the user is told where to look for it.
+// Creates an order at the buy service and finds the screen that pays it. Nothing is paid here. Once the request has
+// been sent, the order may exist even if the response is lost, so the user is told where to look for it.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { wait } from "@/base/async/wait";
 import { API_ERROR_TYPE } from "@/base/config/constants";

@@ -171,7 +171,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
       {
         isInFront,
         tovi,
-        // Once the user has been told that the bonus has no address, the next attempt continues without it.
+        // Once the user has been told that the bonus has no address, this no longer stops the purchase.
         findBonusAddress: hasBonus
           ? async () => (await ensureVexaAccount()) ?? (isWithoutBonus ? "" : null)
           : undefined,

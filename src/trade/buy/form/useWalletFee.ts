@@ -22,8 +22,7 @@ const atLeastOne = (fee: bigint) => (fee > 0n ? fee : 1n);
 
 /**
  * How the network fee is paid when a purchase is paid from the other-assets wallets: in the chain's coin, or in the
- * token through a relay. Until `areBalancesFresh`, a coin balance that's too low only blocks the form, without a
- * message.
+ * token through a relay. Until `areBalancesFresh`, a coin balance that's too low blocks the form, but isn't reported.
  */
 export function useWalletFee(
   currency: BuyPaymentOption | undefined,

@@ -109,14 +109,14 @@ export function usePaymentMethods(
 
 /**
  * Keeps the balances that the wallet can pay from up to date while the screen is focused. With `allCoins`, also those
- * of coins that are only needed for network fees.
+ * of all coins that network fees are paid in.
  */
 export function useInAppBalancesRefresh(
   paymentCurrencies: readonly PaymentCurrency[],
   { allCoins = false }: { allCoins?: boolean } = {},
 ): {
   refresh: () => Promise<void>;
-  /** Whether the balances have been fetched since the screen was focused. */
+  /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
   isFresh: boolean;
 } {
   const isFocused = useIsFocused();

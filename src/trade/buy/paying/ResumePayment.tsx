@@ -11,8 +11,8 @@ import type { PaymentFinding } from "./usePaymentFindingStore";
 type Props = { order: PayOrderDetails; finding: PaymentFinding };
 
 /**
- * For an order whose payment was signed but may not have arrived. The button resumes that same payment, never a new
- * one. It disappears when the order expires, since the service doesn't count later payments.
+ * For an order whose payment was signed but may not have arrived. The button resumes that payment instead of starting a
+ * new one. It disappears when the order expires, since the service doesn't count later payments.
  */
 export function ResumePayment({ order, finding: { summary } }: Props) {
   const { t } = useTranslation("otherAssets");

@@ -337,7 +337,7 @@ test.each([
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "told"],
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "not told"],
 ] as const)(
-  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, nonce %s by the node)",
+  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, wallet %s if the nonce was used)",
   async (chain, pay, fault, nonce) => {
     await payEarlierOrder(chain);
     const bought = await order(chain);
@@ -414,8 +414,8 @@ test("an order can be paid even if the chain is slow to report earlier payments"
 });
 
 test("the second half of an order is paid only once, even if the first payment was the same amount", async () => {
-  // The local network gives coins to addresses that it hasn't seen before. The order's own address must not get any,
-  // since they'd count as a payment.
+  // Turn the local network's gifts to new addresses back on. The order's own address must not get any, since they'd
+  // count as a payment.
   net.evmNodes.change({ welcomeCoins: true });
   net.tron.change({ welcomeCoins: true });
   const halves = [

@@ -1,5 +1,5 @@
-// Whether an order can be paid from the other-assets wallets now, and how much is due. Every way to pay an order from
-// there checks this first, and so does the payment itself right before it's sent.
+// Whether an order can be paid from the other-assets wallets now, and how much is due. Checked when a payment is
+// prepared, and again right before it's sent.
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { asEvmRecipient } from "@/base/addresses/evmAddress";
 import { parseTronRecipient } from "@/base/addresses/tronAddress";

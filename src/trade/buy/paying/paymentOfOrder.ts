@@ -36,7 +36,7 @@ export type PaymentScreen =
 
 /**
  * "changed": the order can't be paid now, or not in this currency. "notCovered": the current balance doesn't cover the
- * amount and the fee.
+ * amount and the fee, or isn't known.
  */
 type PaymentProblem = "changed" | "notCovered" | FeeProblem;
 

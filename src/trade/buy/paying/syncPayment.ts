@@ -86,7 +86,8 @@ export async function syncPayment(networkMode: string, order: PayOrderDetails): 
   if (isRunning) return;
   let synced: PayOrderDetails | undefined;
   try {
-    // The order may end while this runs. Ended orders aren't fetched again, so this is the last chance to sync it.
+    // The order may end while this runs. It may not be fetched again after that, so its final status must be synced
+    // now.
     while (synced?.latestStatus !== latest.get(name)?.latestStatus) {
       synced = latest.get(name) ?? order;
       await syncNotedPayment(networkMode, synced);

@@ -1,5 +1,6 @@
-// Which payment from the other-assets wallets belongs to an order. This makes sure that no order is paid twice: the
-// note is saved before the payment is sent, and blocks all other payments until this one can never go through.
+// Which payment from the other-assets wallets belongs to an order. This keeps the wallet from paying an order twice:
+// the note is saved before the payment is sent, and blocks the order's other payments until this one can never go
+// through, or until the order no longer awaits payment.
 import { flag, record, text, type Infer } from "@/base/validation/schemas";
 import { parseEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";

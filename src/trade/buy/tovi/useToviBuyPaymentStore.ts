@@ -1,5 +1,5 @@
-// Records payments for orders that are paid in the payment token. Each payment is recorded before it's sent, and an
-// order's next one can't be recorded until the service has counted it.
+// Records payments for orders that are paid in the payment token. Each payment is recorded before it's sent. Until the
+// service has counted it, or the record is undone, no other payment for the same order can be recorded.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { flag, number, record, text, textMatching, type Infer } from "@/base/validation/schemas";
 import { parseEntries, type ByName } from "@/base/collections/entriesByName";
