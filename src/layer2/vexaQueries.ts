@@ -1,5 +1,4 @@
-// All queries for the layer-2 chain. Their keys include the network mode, so that data from another network is never
-// shown.
+// Queries for the layer-2 chain. Their keys include the network mode, so that data from another network is never shown.
 import {
   useInfiniteQuery,
   useMutation,

@@ -1,4 +1,4 @@
-// The functions that the wallet calls on the two staking contracts, in the format that viem needs.
+// The functions that read an account's stakes from the two staking contracts, in the format that viem needs.
 
 const address = (name: string) => ({ name, type: "address" }) as const;
 const amount = (name: string) => ({ name, type: "uint256" }) as const;

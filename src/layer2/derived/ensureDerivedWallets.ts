@@ -1,6 +1,6 @@
-// Every account that isn't a legacy one has wallets on the layer-2 chain and on the other chains, derived from its
-// recovery phrase. This creates those that are missing. A key is saved in the vault before any store gets it, and
-// nothing is kept for an account that has been deleted or renamed in the meantime.
+// Creates an account's missing wallets on the layer-2 chain and on the other chains, derived from its recovery phrase.
+// A key is saved in the vault before any store gets it, and nothing is kept for an account that has been deleted or
+// renamed in the meantime.
 import { isLegacyAddress } from "@/base/addresses/addresses";
 import { retryOnce } from "@/base/async/retryOnce";
 import { createSingleFlight } from "@/base/async/singleFlight";

@@ -5,7 +5,10 @@ import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ensureDerivedWallets } from "./ensureDerivedWallets";
 
-/** Mounted once, by the root component. Creates each account's missing wallets, at most once per app start. */
+/**
+ * Mounted once, by `BackgroundJobs`. Creates the current account's missing wallets, at most once per account and app
+ * start.
+ */
 export function useEnsureDerivedWallets(): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();

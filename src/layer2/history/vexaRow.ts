@@ -43,7 +43,7 @@ export const coinMove = (
   amount: formatForLocale(coinsOfWei(value)),
 });
 
-/** Unlike coins, tokens are rounded down, so that users never see more than they have. */
+/** Unlike coins, tokens are rounded down, so that a transfer doesn't look larger than it was. */
 function tokenAmount({ value = "", decimals }: NonNullable<VexaTokenTransfer["total"]>): string {
   if (!decimals || !isWholeNumber(value)) return value;
   return floor(bn(value).shiftedBy(-decimals), Math.min(decimals, MAX_FRACTION_DIGITS));

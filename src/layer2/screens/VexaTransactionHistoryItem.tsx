@@ -10,7 +10,9 @@ type Props = {
   currentAddress: string;
 };
 
-/** A transaction that moved the chain's own coin, or no money at all. */
+/**
+ * A transaction from or to the account. The amount is in the chain's own coin, even if the transaction moved tokens.
+ */
 export function VexaTransactionHistoryItem({ transaction, currentAddress }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();

@@ -45,7 +45,7 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
   );
 }
 
-// The palette's other blues have too little contrast on the light pill.
+// The same in both color modes, since the pill is always light.
 const COLOR = AppColorsLight.lightBlue;
 const HEIGHT = 24;
 

@@ -34,7 +34,6 @@ export const RECEIPT_TIMEOUT_MS = 15_000;
 const withReceiptTimeout = <T,>(receipt: Promise<T>): Promise<T> =>
   withTimeout(RECEIPT_TIMEOUT_MS, receipt, "RECEIPT_TIMEOUT");
 
-/** Loads the transaction's current receipt. An earlier one stays visible in the meantime. */
 function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
   const networkMode = useCurrentAccountNetworkMode();
   const { data, isFetching, isError, refetch } = useQuery({

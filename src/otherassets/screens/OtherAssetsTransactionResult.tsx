@@ -101,7 +101,7 @@ function useUpdateLocalRecord(
   }, [accountName, network, networkMode, txHash, status]);
 }
 
-/** The progress page covers the whole app. It closes once this screen has something to show. */
+/** Clears the transfer's progress, in case the screens that sent it haven't. */
 function useCloseProgressPage(
   network: string,
   status: OtherAssetsTxOutcome["status"],

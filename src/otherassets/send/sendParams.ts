@@ -6,7 +6,7 @@ export type OtherAssetsSendParams = {
   defaultAssetSymbol?: string;
   defaultNetwork?: OtherAssetsNetwork;
   defaultAddress?: string;
-  /** In the asset's units. */
+  /** In whole coins or tokens. */
   defaultAmount?: string;
   /** The order that this transfer pays. */
   buyOrderId?: string;

@@ -10,7 +10,7 @@ export type OtherAssetsSendSummaryParams = {
   assetSymbol: string;
   /** The recipient. */
   address: string;
-  /** What the recipient gets, without the fee, in the asset's units. */
+  /** What the recipient gets, without the fee, in whole coins or tokens. */
   amount: string;
   decimals: number;
   nickname?: string;

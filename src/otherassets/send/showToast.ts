@@ -13,5 +13,5 @@ export const showToast = (type: ToastRequest["type"], text1: string, more?: More
     ...more,
   });
 
-/** Stays until the user dismisses it or leaves the screen. */
+/** Keeps the notice from disappearing on its own. */
 export const STICKY = { visibilityTime: Infinity };

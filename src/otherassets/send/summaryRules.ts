@@ -21,7 +21,7 @@ export type SummaryPayment = {
 
 type Problem = KeyedText & { isSticky?: true };
 
-/** Why the account can't pay for the transfer, if so. */
+/** Why the account can't pay for the transfer. Undefined if it can. */
 export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem | undefined {
   const { asset, native, transfer, method, records, balance, nativeBalance } = summary;
   const { decimals, useGasless = false } = params;
@@ -39,7 +39,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
   });
 }
 
-/** Why the payment can't start, if so. */
+/** Why the payment can't start. Undefined if it can. */
 export function startProblemOf(payment: SummaryPayment): Problem | undefined {
   const { params, summary, isRepeated, isBlocked } = payment;
   const { network, assetSymbol, decimals, buyOrderId } = params;

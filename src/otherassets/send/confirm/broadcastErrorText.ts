@@ -1,4 +1,4 @@
-// What the user reads if a chain has refused a transfer, or if it can never go through.
+// What the user reads if a transfer has failed, or if its outcome is unknown.
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";

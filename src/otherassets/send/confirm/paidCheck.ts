@@ -35,7 +35,7 @@ type PaidOrder = {
   counted?: bigint;
 };
 
-/** Undefined if the chain doesn't respond in time. */
+/** Undefined if they can't be read in time. */
 async function readTransfers(
   { networkMode, network, contract: contractAddress }: Payment,
   address: string,
@@ -55,7 +55,7 @@ const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(fromBaseUn
 /**
  * Starts to read the wallet's transfers, so that the caller can fetch the order in the meantime. The returned function
  * resolves to whether another payment of this amount has paid the order since it was created. It resolves to false if
- * the chain can't tell, and never rejects.
+ * the wallet's transfers can't be read, and never rejects.
  */
 export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise<boolean> {
   const { from, to, amount, hasPaid } = payment;

@@ -129,7 +129,7 @@ test.each(["relayV1", "tronRelay"] as const)(
   },
 );
 
-test("a payment whose code can't be loaded costs nothing, not even an approval", async () => {
+test("a relay payment whose code can't be loaded costs nothing, not even an approval", async () => {
   const payment = await confirmedPayment("relayV1", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
   expect(await payTransfer(payment, watch, steps)).toMatchObject({ kind: "failed" });

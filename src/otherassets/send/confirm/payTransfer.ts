@@ -1,7 +1,6 @@
-// Makes a transfer on another chain by any method, from the user's final confirmation to the result. All the code that
-// the payment needs, including the order's handler, is loaded before anything is signed, even an approval. Once the
-// transfer has an ID, it's saved in the history before any other record of it is removed, and nothing that fails later
-// makes it look unpaid.
+// Makes a transfer on another chain by any method, from the user's final confirmation to the result. The relays' code
+// and the order's handler are loaded before anything is signed, even an approval. Once the transfer has an ID, it's
+// saved in the history before any other record of it is removed, and nothing that fails later makes it look unpaid.
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
@@ -34,7 +33,7 @@ type PaymentCallbacks = {
   onSubmitted: (transferId: string) => void;
 };
 
-/** The steps of a payment, in this order. Tests replace some of them. */
+/** Steps of a payment that tests can replace. */
 export const TRANSFER_STEPS = {
   fetchRelays: () => import("./sendThroughRelay"),
   approve: approveRelayV1,

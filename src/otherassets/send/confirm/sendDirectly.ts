@@ -38,7 +38,7 @@ type DirectPayment = {
   privateKey: string | undefined;
   /** The fee that the user confirmed. May be undefined if they're continuing an earlier attempt. */
   shown: TransferFee | undefined;
-  /** Why a new transfer can't be signed, if so. One that's already signed is sent again anyway. */
+  /** Why a new transfer can't be signed, or undefined if it can. One that's already signed is sent again anyway. */
   problem: () => KeyedText | undefined;
   /** The sender's balance of the network's coin. */
   coinBalance: bigint;
@@ -46,7 +46,7 @@ type DirectPayment = {
   onFee: (fee: TransferFee) => void;
   /** Set if the transfer pays an order. */
   order?: OrderHandler;
-  /** Saves the payment as soon as it has an ID, before anything else can fail. */
+  /** Saves the payment in the history as soon as it's sent, before anything else can fail. */
   record: (result: SendResult & { kind: "sent" }) => unknown;
 };
 
@@ -66,7 +66,7 @@ export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
   );
 };
 
-/** For errors that happen before anything is sent. */
+/** For errors that leave the payment unpaid. */
 export function failureResult(error: unknown, transfer: PlannedTransfer): SendResult {
   const because = (text: MessageText, more = {}): SendResult => ({ kind: "failed", text, ...more });
   if (isChunkLoadError(error)) return { kind: "notBegun" };

@@ -155,7 +155,7 @@ test("a payment that may still go through by one method isn't made by another", 
   expect(await received()).toBe(AMOUNT * 2n);
 });
 
-test("if a saved relay request is damaged, the next run signs nothing, since it may have paid", async () => {
+test("a damaged relay request may have paid, so the next run signs nothing", async () => {
   const { asset, contract, from, to, amount } = transferOf();
   const payment = {
     networkMode: "MAIN_NET",

@@ -40,7 +40,7 @@ export type SendResult =
     }
   /** The v1 relay isn't allowed to move the token, so nothing was paid. */
   | { kind: "notApproved" }
-  /** Some of the app's code couldn't be loaded, so nothing was done. */
+  /** Some of the app's code couldn't be loaded, so nothing was paid. */
   | { kind: "notBegun" }
   /** Not started, because an earlier transfer may still go through. */
   | { kind: "previousPending"; text: KeyedText }

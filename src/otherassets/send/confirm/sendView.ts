@@ -3,7 +3,7 @@ import { type showToast, STICKY } from "../showToast";
 import { FAILED, type SendResult, PENDING_HINT, resolveText } from "./sendResult";
 import type { FinalSendResult } from "./payTransfer";
 
-/** What the summary shows after an attempt that hasn't led to a result. */
+/** What the summary shows if an attempt doesn't lead to the result screen. */
 export type SendView = {
   toast?: Parameters<typeof showToast>;
   /**

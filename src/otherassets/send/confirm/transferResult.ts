@@ -46,7 +46,7 @@ export function resultOf(
 }
 
 /**
- * Call this as soon as the transfer has an ID. It resolves once the record is saved, so that a reload can't hide the
+ * Call this as soon as a sent transfer has an ID. It resolves once the record is saved, so that a reload can't hide the
  * payment.
  */
 export async function recordSent(

@@ -16,7 +16,7 @@ const FEE_NOTES: Partial<
 
 const gwei = ({ fee }: TransferFee) => `${bn(fee).shiftedBy(-GWEI).integerValue(1).toFixed()} Gwei`;
 
-/** The fee in the network's coin, and below it a note such as the gas price or the fee rate. */
+/** The fee in the network's coin, and below it a note such as the fee in gwei or the fee rate. */
 export function feeText(
   t: Translate,
   fee: TransferFee,

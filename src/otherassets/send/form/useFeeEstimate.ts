@@ -19,7 +19,7 @@ function planOf(
 ): PlannedTransfer | undefined {
   const { networkMode, network, asset, native, sender: from, recipient: to, contract } = draft;
   if (!asset || !network || !native || !from || !to) return undefined;
-  // Until an amount is entered, show the fee for the smallest one. Not on Tron, where the fee depends on the amount.
+  // Until an amount is entered, show a coin's fee for the smallest one. For TRX and tokens, there's no fee to show yet.
   const hasNoAmount = draft.values.amount.trim() === "" && draft.isNative && network !== "tron";
   const amount = hasNoAmount ? 1n : draft.amountUnits;
   if (amount <= 0n || (network !== "tron" && !draft.isNative && !contract)) return undefined;
@@ -108,7 +108,7 @@ export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isPa
   return {
     fee: present?.fee,
     hasFailed,
-    /** False while retrying after a failure, which happens in the background. */
+    /** False during automatic retries after a failure. */
     isBusy: !hasFailed && (marker?.key !== key || marker.isLoading),
     /** Whether there is a transfer to estimate at all. */
     canEstimate: plan !== undefined,

@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 
 /**
  * For use after an `await`. The returned function takes the `key` from before the `await`. It returns the current form,
- * or undefined if the user has since changed their input or left the screen.
+ * or undefined if the user has since changed their input or closed the screen.
  */
 export function useLatestForKey<Form>(
   key: string,
