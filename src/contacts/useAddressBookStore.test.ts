@@ -23,7 +23,7 @@ beforeEach(async () => {
   useAddressBookStore.setState(useAddressBookStore.getInitialState());
 });
 
-/** Opens the current store with text that an older version saved. */
+/** Loads the store from saved text. */
 async function reopened(text: object) {
   let opened: typeof StoreModule | undefined;
   await storage.setItem("new-address-book-storage", JSON.stringify(text));
@@ -107,7 +107,7 @@ test("a contact for several chains is saved on all of them or on none", () => {
   expect(new Set(ids).size).toBe(2);
 });
 
-test("a changed contact keeps its place and id, and can't take another's nickname", () => {
+test("a changed contact keeps its position and id, and can't take another's nickname", () => {
   for (const nickname of ["Bob", "Cy"]) {
     book().saveContact({ nickname, address: "a", note: "n" }, "KELV", MAIN);
   }

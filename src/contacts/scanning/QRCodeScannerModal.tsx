@@ -131,7 +131,7 @@ function Scanner({
   );
 }
 
-/** "IDLE": no camera. "PENDING": started, but nothing to see yet. */
+/** "IDLE": no permission for the camera yet. "PENDING": started, but nothing to see yet. */
 type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
 const COVER_DELAY_MS = 250;

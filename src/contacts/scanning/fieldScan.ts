@@ -1,4 +1,5 @@
-// What a scanned code does to the recipient field of a form, whose chain may be fixed or not chosen yet.
+// Works out what a scanned code changes in a form with a recipient field. The form's chain may be fixed or not chosen
+// yet.
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashAddressIssue } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -49,7 +50,7 @@ const CODES_OF_ONE_CHAIN: Partial<Record<ScannedQr["kind"], AddressBookChainType
   zcash: "ZEC",
 };
 
-/** Accepts addresses of the form's own chain that `classifyScannedQr` can't assign to a chain by themselves. */
+/** Also recognizes addresses that `classifyScannedQr` can't assign to a chain by itself, such as older Bitcoin ones. */
 function isOnFieldChain(text: string, chainType: AddressBookChainType | undefined): boolean {
   if (chainType === "BTC") return isBitcoinAddressOnAnyNet(text);
   if (chainType === "SOL") return isValidSolanaAddress(text);

@@ -12,7 +12,7 @@ export type PcQrSession = {
   sessionId: string;
   merchantOrigin: string;
   /**
-   * Whoever has this token can act for the session, so it must never be in the address bar, logs, or unencrypted
+   * Anyone who has this token can act for the session, so it must never be in the address bar, logs, or unencrypted
    * storage.
    */
   notificationToken: string;

@@ -18,7 +18,7 @@ export type ScannedQr =
     }
   | { kind: "unknown"; raw: string };
 
-/** Recognizes what a scanned text asks for. Addresses stay as written; the forms validate them. */
+/** Recognizes addresses and payment URIs. Addresses stay as written; the forms validate them. */
 export function classifyScannedQr(scanned: string): ScannedQr {
   const text = scanned.trim();
   const unknown = { kind: "unknown", raw: text } as const;

@@ -7,7 +7,7 @@ import { useContactForm } from "./useContactForm";
 
 type Props = ContactRef & { onSaved: (message: string) => void };
 
-/** The contact's chain can't be changed, since its address would mean nothing on another one. */
+/** The contact's chain can't be changed, since its address may not be valid on another one. */
 export function EditAddressBookForm(props: Props) {
   const contact = useContact(props);
   return contact ? <Form {...props} contact={contact} /> : null;

@@ -1,6 +1,6 @@
 /** The path that the browser's address bar shows. Phones have none. */
 export type AddressBar = {
-  /** The path at which the app was opened, or "/". */
+  /** The current path; "/" on phones. */
   path(): string;
   /**
    * The path stays in the browser's history, and others can see it on the screen: only put ids in it, never secrets.

@@ -1,7 +1,7 @@
 import { AppState as ReactNativeAppState, type AppStateStatus } from "react-native";
 import type { AppState, AppStateName } from "./types";
 
-// React Native reports "unknown" while the app is starting, before the first real state. That counts as active.
+// iOS reports "unknown" while the app is starting, before the first real state. That counts as active.
 const named = (state: AppStateStatus): AppStateName =>
   state === "background" || state === "inactive" ? state : "active";
 

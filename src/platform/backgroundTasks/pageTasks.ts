@@ -1,5 +1,5 @@
-// Browsers have no scheduler that outlives the page. But a hidden page keeps running, only with slower timers, so tasks
-// run there until the page is closed.
+// Most browsers have no scheduler that outlives the page. But a hidden page keeps running, with slower timers, so tasks
+// run there.
 import type { AppState } from "../appState/types";
 import type { BackgroundTaskOptions, BackgroundTasks } from "./types";
 

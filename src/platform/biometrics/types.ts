@@ -9,7 +9,7 @@ export type Biometrics = {
   kinds(): Promise<number[]>;
   /**
    * Shows the system's own prompt, which also offers the device's screen lock. True only if the owner was recognized;
-   * rejects if the prompt can't be shown.
+   * may reject if the prompt can't be shown.
    */
   authenticate(message: string): Promise<boolean>;
 };

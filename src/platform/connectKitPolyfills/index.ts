@@ -3,7 +3,8 @@ import type { ConnectKitPolyfills } from "./types";
 
 export const connectKitPolyfills = {
   install: () => {
-    // Without `NetInfo`, the kit assumes that every phone is online, and never notices that a connection is back.
+    // Without `NetInfo`, the kit assumes that the phone is always online, and isn't notified when a lost connection is
+    // back.
     Object.assign(globalThis, { NetInfo });
   },
 } satisfies ConnectKitPolyfills;

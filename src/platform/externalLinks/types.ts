@@ -1,4 +1,4 @@
-/** Opens addresses outside the app. */
+/** Opens URLs outside the app. */
 export type ExternalLinks = {
   /** Rejects if nothing opened. */
   open(url: string): Promise<void>;

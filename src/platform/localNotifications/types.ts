@@ -39,8 +39,6 @@ export type LocalNotifications = {
   dismiss(id: string): Promise<void>;
   /** The notifications that the user can still see. */
   shown(): Promise<{ id: string; data: Record<string, unknown> }[]>;
-  /**
-   * Reports every tap on a notification, including one that started the app. Returns a function that stops listening.
-   */
+  /** Reports taps on notifications, including one that started the app. Returns a function that stops listening. */
   onTap(listener: (data: Record<string, unknown>) => void): () => void;
 };

@@ -1,4 +1,4 @@
-// Tests the phone's implementation, on a store with the phone's limits.
+// Tests the phone's implementation, on a store that refuses long values.
 import type { SecureVault } from "../secureVault/types";
 
 const mockValues = new Map<string, string>();

@@ -1,10 +1,13 @@
-// The phone's secure store only accepts short values, and only a few characters in its keys. This stores a text of any
-// length under any id: the beginning in one value, the rest in numbered ones.
+// The phone's secure store isn't made for long values, and its keys can only contain certain characters. This stores a
+// text of any length under any id: the beginning in one value, the rest in numbered ones.
 import * as secureStore from "expo-secure-store";
 import { splitText } from "./splitText";
 
 const OPTIONS = { keychainAccessible: secureStore.WHEN_UNLOCKED_THIS_DEVICE_ONLY };
-/** The store refuses values over 2048 bytes. Outside ASCII, a UTF-16 code unit can take three. */
+/**
+ * Longer values can fail on some phones, so each one stays under 2048 bytes. Outside ASCII, a UTF-16 code unit can take
+ * three.
+ */
 const MAX_PART_LENGTH = { ascii: 2000, any: 600 };
 
 const read = (key: string) => secureStore.getItemAsync(key, OPTIONS);

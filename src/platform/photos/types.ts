@@ -1,4 +1,4 @@
-/** An image of a document, ready to be uploaded. */
+/** An image for an identity check, ready to be uploaded. */
 export type KycImageFile = {
   /** Where the file is on the device. */
   uri: string;

@@ -1,7 +1,7 @@
 import NetInfo from "@react-native-community/netinfo";
 import type { Reachability } from "./types";
 
-// NetInfo only reports the state through events. One subscription, for as long as the app runs, keeps the latest state
+// NetInfo can't return the state synchronously. One subscription, for as long as the app runs, keeps the latest state
 // for `isConnected`.
 let connected: boolean | undefined;
 NetInfo.addEventListener((state) => (connected = state.isConnected ?? undefined));

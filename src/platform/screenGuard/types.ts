@@ -1,4 +1,4 @@
 export type ScreenGuard = {
-  /** Blocks screenshots and recordings of the whole screen, or allows them again. */
+  /** Blocks screenshots and screen recordings, or allows them again. */
   setSecure(isSecure: boolean): Promise<void>;
 };

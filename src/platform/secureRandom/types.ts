@@ -1,7 +1,6 @@
 export type SecureRandom = {
   /**
-   * Provides `crypto.getRandomValues`, which all code that creates keys relies on. Call this before any other module
-   * loads.
+   * Provides `crypto.getRandomValues`, which the code that creates keys relies on. Call this before that code loads.
    */
   install(): void;
 };

@@ -1,6 +1,6 @@
 /**
- * Small secrets that don't belong to an account, such as service tokens and the second factor. Encrypted and bound to
- * this device like the vault, but stored separately.
+ * Secrets other than the accounts' keys, such as service tokens, the second factor, and signed requests. Encrypted and
+ * bound to this device like the vault, but stored separately.
  */
 export type SecureStore = {
   getItem(key: string): Promise<string | null>;

@@ -9,7 +9,7 @@ export type VaultStatus = {
 
 /**
  * Stores the wallet's secrets: texts by id, bound to this device. Once `put` has resolved, `get` returns the new value.
- * Wait for each operation before you start the next, since each may take several steps.
+ * Wait for each write or deletion before you start the next, since each may take several steps.
  */
 export type SecureVault = {
   status(): Promise<VaultStatus>;

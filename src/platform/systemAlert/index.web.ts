@@ -31,7 +31,8 @@ function showNext() {
     background: "Canvas",
     color: "CanvasText",
     font: `15px/1.45 ${FONT}`,
-    // Each weight of the app's font is a family of its own, so the browser must not create a bold one.
+    // Each weight of the app's font is a family of its own. Without this, the browser would make the bold one even
+    // bolder.
     fontSynthesis: "none",
     boxSizing: "border-box",
     width: "min(340px, calc(100vw - 48px))",

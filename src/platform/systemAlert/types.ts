@@ -1,4 +1,7 @@
-/** A message on top of everything, with one button. If there are several, they're shown one after another. */
+/**
+ * A message on top of everything, with one button. In the browser, alerts are shown one after another. On Android, a
+ * new one replaces the current one.
+ */
 export type SystemAlert = {
   show(alert: { title?: string; message: string; onClose?: () => void }): void;
 };

@@ -21,9 +21,9 @@ function onKey(event: KeyboardEvent) {
   if (leaveField() || goBack()) event.preventDefault();
 }
 
-// The back button always takes the browser to the previous entry of its history. So the page keeps one extra entry.
-// When the user leaves that entry, a listener can handle it, and the page steps forward again. If none does, the
-// browser continues to where the user came from.
+// The back button takes the browser to the previous entry of its history, and pages can't prevent that. So the page
+// keeps one extra entry. When the user leaves that entry, a listener can handle it, and the page steps forward again.
+// If none does, the browser continues to where the user came from.
 let step = 0;
 
 const write = (write: "pushState" | "replaceState") =>

@@ -2,7 +2,7 @@ import { hide, preventAutoHideAsync } from "expo-splash-screen";
 import type { SystemSplash } from "./types";
 
 export const systemSplash = {
-  // Rejects if the launch screen is already gone, which does no harm.
+  // If this fails, the launch screen only disappears a little early.
   keep: () => void preventAutoHideAsync().catch(() => undefined),
   hide,
   hasMark: false,

@@ -2,8 +2,8 @@ import { uncached } from "../uncached/index.web";
 import type { Updates } from "./types";
 
 /**
- * The bundler names this script after a hash of its content. That includes the names of all other scripts, so the name
- * changes with every build that differs.
+ * The bundler names this script after a hash of its own code and the code that it loads later, so the name changes
+ * whenever either does.
  */
 const MAIN_SCRIPT = /\/_expo\/static\/js\/web\/index-\w+\.js/;
 

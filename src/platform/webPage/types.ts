@@ -8,7 +8,7 @@ type Shared = {
 
 /** A page that the app creates and that contains third-party scripts. */
 export type OwnPageProps = Shared & {
-  /** The complete page. The scripts that it loads come from third parties. */
+  /** The complete page. */
   html: string;
   /** The origin that the page has on phones. In the browser it has none, so that it can't access the app. */
   baseOrigin: string;
@@ -47,9 +47,12 @@ export type ForeignPageProps = Shared & {
 };
 
 type PageBridge = {
-  /** Only pages of this origin can send messages to the app or receive them. */
+  /**
+   * The page's origin. In the browser, messages from other origins are ignored. On phones, `onMessage` must check the
+   * URL.
+   */
   origin: string;
-  /** On phones, this runs in every document, once before it loads and once after. */
+  /** On phones, this runs in each page, once before it loads and once after. */
   script: string;
   /** On Android, the URL may be just an origin, such as "https://shop.example". */
   onMessage: (text: string, url: string) => void;

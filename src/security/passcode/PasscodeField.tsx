@@ -22,8 +22,8 @@ type Props = {
 const GAP = 10;
 
 /**
- * The field for all passcodes and codes: one cell per digit, over an invisible input that receives the keys. Typing,
- * pasting, and screen readers work as in any other field. Screenshots are blocked while it's mounted.
+ * The field for passcodes and authenticator codes: one cell per digit, over an invisible input that receives the keys.
+ * Typing, pasting, and screen readers work as in any other field. Screenshots are blocked while it's mounted.
  */
 export function PasscodeField({
   label,
@@ -63,7 +63,7 @@ export function PasscodeField({
         onBlur={() => setHasFocus(false)}
         editable={takesInput}
         autoFocus={autoFocus}
-        // In any other field, screen readers would speak the digits.
+        // Otherwise, screen readers would speak the digits.
         secureTextEntry
         keyboardType="number-pad"
         inputMode="numeric"

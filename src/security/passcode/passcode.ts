@@ -1,5 +1,5 @@
-// The app's passcode. Only a slow, salted hash of it is stored. The hash includes the device's ID, so it's useless on
-// other devices.
+// The app's passcode. It's saved as a slow, salted hash, which includes the device's ID, so it's useless on other
+// devices.
 import { getDeviceId } from "@/base/config/deviceId";
 import { encryptPasscode, matchPasscode } from "@/base/passcode/passcodeHash";
 import type { TextKey } from "@/i18n/keys";
@@ -14,7 +14,7 @@ export async function passcodeErrorKey(digits: string): Promise<TextKey | undefi
   const { match, needsUpgrade } = await matchPasscode(text, passcode);
   if (!match) return "settings:passcode.wrong";
   if (needsUpgrade) {
-    // If the new hash can't be created, the old one stays valid.
+    // Older versions saved a weaker hash. If the new one can't be created, the old one stays valid.
     const stronger = await encryptPasscode(text).catch(() => undefined);
     if (stronger && useUserStore.getState().passcode === passcode) savePasscode(stronger);
   }

@@ -1,6 +1,6 @@
-// All access to the device's vault goes through here. Calls to the device have a timeout. Reads and writes run one
-// after another in the order they were made. A write that timed out may still take effect later, but never after a later
-// write or deletion of the same record.
+// The device's vault is read and written only through these functions. Callers take turns, in the order of their calls,
+// and each access to the device has a timeout. A write that timed out may still take effect later, but never after a
+// later write or deletion of the same record.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { withTimeout } from "@/base/async/withTimeout";
 import { messageOf } from "@/base/errors/messageOf";

@@ -1,4 +1,4 @@
-// Startup of everything that needs keys. It sets the vault to ready even if a step fails, and one account's failure
+// Loads the accounts' secrets at startup. It sets the vault to ready even if a step fails, and one account's failure
 // doesn't keep the others from getting their secrets.
 import { useEffect } from "react";
 import { messageOf } from "@/base/errors/messageOf";
@@ -49,7 +49,8 @@ async function bootstrap(): Promise<void> {
     }
   };
 
-  // Finish an interrupted rename first, since keys are looked up by account name.
+  // Start by finishing an interrupted rename, since layer-2 accounts and wallets on other chains are found by account
+  // name.
   const renamed = finishRename().catch((failure: unknown) =>
     console.warn("An interrupted rename could not be finished", messageOf(failure)),
   );

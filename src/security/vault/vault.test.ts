@@ -56,7 +56,7 @@ async function start(): Promise<App> {
   return app;
 }
 
-/** Everything the installation has stored on the device, as seen by someone who copied the browser's files. */
+/** Everything the installation has stored on the device, without decrypting it. */
 async function everythingOnDevice(): Promise<string> {
   const texts: string[] = [];
   for (const { name = "" } of await indexedDB.databases()) {

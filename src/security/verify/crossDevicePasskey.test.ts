@@ -105,7 +105,7 @@ test.each([
   expect(await verifyCrossDevicePasskey(credential)).toEqual({ ok: false, reason });
 });
 
-test("a signature by another key and invalid base64url are rejected", async () => {
+test("a signature by another key is rejected", async () => {
   otherDevice();
   const credential = await register();
   const stranger = Buffer.from(p256.getPublicKey(p256.keygen().secretKey, false)).toString("hex");

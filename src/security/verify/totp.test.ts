@@ -45,7 +45,7 @@ test.each(["12345", "1234567", "12345 ", "12345a", "１２３４５６", ""])(
   },
 );
 
-test("secrets can be entered with spaces and in lowercase, but not with invalid characters", () => {
+test("a secret can contain spaces and lowercase letters, but no invalid characters", () => {
   expect(base32Encode(utf8ToBytes("abc"))).toBe("MFRGG");
   expect(base32Decode(" mfr gg\n===")).toEqual(Uint8Array.from(utf8ToBytes("abc")));
   expect(() => base32Decode("MFRG1")).toThrow("INVALID_BASE32");

@@ -18,7 +18,7 @@ export function base32Encode(bytes: Uint8Array): string {
   return groups.map((group) => ALPHABET[parseInt(group.padEnd(5, "0"), 2)]).join("");
 }
 
-/** Accepts what people type or copy, including lowercase letters, spaces, and "=". Throws on any other character. */
+/** Ignores case, spaces, and "=". Throws on invalid characters. */
 export function base32Decode(text: string): Uint8Array {
   const characters = text.toUpperCase().replace(/[\s=]/g, "");
   const bits = Array.from(characters, (character) => {

@@ -5,7 +5,8 @@ import type { DeriveKey } from "./backupFormat";
 
 type FolderSetup = {
   folder: CloudFolder;
-  /** Shown on the backup and restore screens. */ notice?: string;
+  /** Shown on the backup and restore screens. */
+  notice?: string;
 };
 
 let current: FolderSetup = { folder: IcloudBackup };

@@ -10,7 +10,7 @@ function TrendIcon({ size }: { size: number }) {
   );
 }
 
-/** Lets the layer-2 service know who owns the layer-2 account, and what it holds. */
+/** Registers the account with the layer-2 service, including its layer-2 address and its KELV balance. */
 export function BalanceTrackingSetting() {
   const { t } = useTranslation("vexa");
   const { colorScheme } = useColorMode();

@@ -20,7 +20,7 @@ type Props = {
   onDeleteAccountConfirm: () => void;
 };
 
-/** Shows a warning, then asks the user to type which account to delete. Only its buttons close it. */
+/** Shows a warning, then asks the user to type a confirmation. Only its buttons close it. */
 export function DeleteAccountModal({
   visible,
   accountName,

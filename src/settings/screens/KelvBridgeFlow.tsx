@@ -14,7 +14,7 @@ import type { Permission } from "@/platform/qrScanner/types";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 
-/** Scans a bridge payment request, and opens the payment's summary. Mounted anew for each scan. */
+/** Scans a bridge payment request, and opens the payment's summary. Remounted for each scan. */
 export function KelvBridgeFlow({ onClose }: { onClose: () => void }) {
   const navigation = useNavigation();
   const leadToSettings = useOpenSettingModal();

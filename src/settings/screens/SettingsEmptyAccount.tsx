@@ -9,7 +9,7 @@ import { NetworkChip } from "./NetworkChip";
 
 const PlusIcon = ({ color }: { color: string }) => <LineIcon name="plus" size={18} color={color} />;
 
-/** Shown if there's no account on this network. Accounts on other networks are one tap away. */
+/** Shown if there's no account on this network. The user can switch networks here, too. */
 export function SettingsEmptyAccount() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();

@@ -50,7 +50,7 @@ export type SettingsGroup = { key: string; title: TextKey; tiles: SettingsTile[]
 const tile = (key: TileKey, onPress: (() => void) | undefined, disabled = false): SettingsTile[] =>
   onPress ? [{ key, ...TILES[key], onPress, disabled }] : [];
 
-/** The app's store page, which only exists on phones. */
+/** The app's page in the store. Only phones show a link to it. */
 const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
 
 /** If the system can't open the URL, nothing happens. */
@@ -63,7 +63,7 @@ const isWebUrl = (url: string) => /^https?:/i.test(url) && URL.canParse(url);
 const canOpenInApp = (url: string) =>
   appOrigin === undefined || new URL(url).hostname === "localhost";
 
-/** Everything that a wallet's settings link to. */
+/** The tiles of a wallet's settings, in groups. */
 export function useSettingsGroups(
   source: SettingsSource,
   { onBackup, onBridge }: { onBackup: () => void; onBridge: () => void },
