@@ -396,7 +396,7 @@ test("a write that timed out doesn't bring back a deleted account's phrase", asy
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
   const failure = app.saveAccountSecrets(daz("Ada")).catch((error: Error) => error.message);
   await jest.advanceTimersByTimeAsync(10_000);
-  expect(await failure).toBe("The vault does not answer");
+  expect(await failure).toBe("The vault doesn't respond");
   jest.useRealTimers();
 
   const deleting = app.deleteAccountSecrets(daz("Ada"), undefined, undefined, false);

@@ -31,6 +31,7 @@ function otherDevice({
   publicKey = spki as Uint8Array,
   algorithm = -7,
   challenge = undefined as string | undefined,
+  signature = undefined as string | undefined,
 } = {}) {
   jest.spyOn(passkey, "create").mockImplementation(async (options) => ({
     id: "passkey-1",
@@ -47,7 +48,7 @@ function otherDevice({
   jest.spyOn(passkey, "get").mockImplementation(async (options) => {
     const client = clientData("webauthn.get", challenge ?? options.challenge);
     const data = concatBytes(sha256(utf8ToBytes(rpId)), Uint8Array.of(flags, 0, 0, 0, 1));
-    const signature = p256.sign(concatBytes(data, sha256(client)), key.secretKey, {
+    const ownSignature = p256.sign(concatBytes(data, sha256(client)), key.secretKey, {
       format: "der",
       lowS: false,
     });
@@ -56,7 +57,7 @@ function otherDevice({
       response: {
         clientDataJSON: base64UrlEncode(client),
         authenticatorData: base64UrlEncode(data),
-        signature: base64UrlEncode(signature),
+        signature: signature ?? base64UrlEncode(ownSignature),
       },
       ...answer,
     };
@@ -98,6 +99,7 @@ test.each([
   ["another site's passkey", { rpId: "elsewhere.example" }, "rejected"],
   ["a response without user verification", { flags: 0x01 }, "rejected"],
   ["a response without a user present", { flags: 0x04 }, "rejected"],
+  ["a signature that can't be decoded", { signature: "MEUCIQ==" }, "rejected"],
 ])("the check rejects %s", async (_, spoilt, reason) => {
   otherDevice();
   const credential = await register();
@@ -112,11 +114,6 @@ test("a signature by another key is rejected", async () => {
   expect(await verifyCrossDevicePasskey({ ...credential, publicKey: stranger })).toMatchObject({
     reason: "rejected",
   });
-  const { response } = (await passkey.get({ challenge: "" }))!;
-  otherDevice({
-    answer: { response: { ...response, signature: "MEUCIQ==" } } as Partial<NewPasskey & Assertion>,
-  });
-  expect(await verifyCrossDevicePasskey(credential)).toMatchObject({ reason: "rejected" });
 });
 
 test.each([
