@@ -22,14 +22,14 @@ export type RouteOf<Params = Record<string, unknown>> = {
    * instead of finding the form again and sending it twice.
    */
   path?: readonly (keyof NonNullable<Params> & string)[] | "home";
-  /** The screen also opens from a path without the last IDs, or without any. */
+  /** The screen also opens from a path that lacks some or all of its IDs. */
   copesWithoutIds?: boolean;
   /** The rest of the header, such as a title that depends on the parameters, or a control on the right. */
   options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;
 };
 
 /**
- * Describes a feature's screens, in a `screens/routes.ts` next to them: the name, the parameters (plain data, never a
- * secret), and the component, which is loaded on first use.
+ * Describes a feature's screens, usually in a `screens/routes.ts` next to them: the name, the parameters (plain data,
+ * never a secret), and the component, which is loaded on first use.
  */
 export type RoutesOf<Params> = { [Name in keyof Params]: RouteOf<Params[Name]> };
