@@ -15,8 +15,9 @@ export type RouteOf<Params = Record<string, unknown>> = {
   staysLive?: boolean;
   /**
    * Lets a browser reopen the screen after a reload. The parameters named here appear in its address bar and history,
-   * so they must only be IDs. Screens that show a secret or are a step of a flow must have no path at all. Anyone
-   * can send the user a link with made-up IDs, so the screen must be able to handle an unknown one.
+   * so they must only be IDs or the like, such as a token's symbol. Screens that show a secret or are a step of a flow
+   * must have no path at all. Anyone can send the user a link with made-up IDs, so the screen must be able to handle an
+   * unknown one.
    *
    * Use "home" for a screen that sends something. After a reload, users then see on the home screen what became of it,
    * instead of finding the form again and sending it twice.
