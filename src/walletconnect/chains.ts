@@ -14,7 +14,7 @@ export type ChainInfo = {
   chain: Chain;
   /** Empty if no node is configured. Messages can still be signed then. */
   rpcUrl: string;
-  /** The network under which the wallet saves transfers on this chain. */
+  /** The network mode under which the wallet saves transfers on this chain. */
   networkMode: NetworkMode;
   network: string;
 };

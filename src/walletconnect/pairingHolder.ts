@@ -19,7 +19,7 @@ export const pairingHolder = {
     pendingUri = uri;
     pairPending();
   },
-  /** Call this with the function that pairs once the wallet is ready, and with undefined when it no longer is. */
+  /** Call this with the pairing function when the wallet is ready, and with undefined when it no longer is. */
   serve(pair: Pair | undefined): void {
     pairWithService = pair;
     pairPending();

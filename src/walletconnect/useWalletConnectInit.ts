@@ -1,4 +1,5 @@
-// Starts WalletConnect if there is a saved session. Otherwise, none of its code is loaded.
+// Starts WalletConnect if there is a saved session, or when a pairing link is opened. Otherwise, this doesn't load the
+// kit.
 import { useEffect } from "react";
 import { messageOf } from "@/base/errors/messageOf";
 import { storage } from "@/base/storage/storage";
@@ -38,7 +39,7 @@ async function start(): Promise<boolean> {
 
 const START_RETRY_DELAY_MS = 30_000;
 
-/** Keeps trying to start the service while the app is in the foreground. Returns a function that stops this. */
+/** Keeps trying to start the service. Returns a function that stops this. */
 function startWithRetries(): () => void {
   let isWanted = true;
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -33,7 +33,10 @@ const queued = ([first, ...later]: readonly SessionRequest[]) => ({
 export const allRequests = ({ pendingRequest, laterRequests }: State): SessionRequest[] =>
   pendingRequest ? [pendingRequest, ...laterRequests] : [];
 
-/** What DApps are asking the user right now. It isn't saved here, since the kit keeps it across restarts. */
+/**
+ * The DApps' sessions, and what DApps are asking the user right now. Nothing is saved here, since the kit keeps
+ * sessions and requests across restarts.
+ */
 export const useWalletConnectStore = create<State & Actions>()((set) => ({
   isInitialized: false,
   pendingProposal: null,

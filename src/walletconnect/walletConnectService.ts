@@ -29,11 +29,13 @@ const store = () => useWalletConnectStore.getState();
 const noop = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
-/** Handles the DApps' requests. The service itself knows nothing about earlier payments. */
+/**
+ * Handles the DApps' requests, except for switching chains. The service itself knows nothing about earlier payments.
+ */
 type RequestHandler = {
-  /** Passes the request on to the user, unless it has already been handled. */
+  /** Passes the request on to the user, unless it has already been handled or has ended. */
   onRequest(request: SessionRequest): Promise<void>;
-  /** The request expired or lost its session while the user could still see it. */
+  /** The request expired or lost its session while it was still open. */
   onGone(request: SessionRequest): void;
 };
 
@@ -46,7 +48,10 @@ export class WalletConnectService {
     onRequest: async (request) => store().addRequest(request),
     onGone: noop,
   };
-  /** Ids of requests that have already been received. The kit emits some of them twice. */
+  /**
+   * Ids of requests that have already been received. Some arrive twice, since the kit also emits requests that
+   * `takeWaitingRequests` has already handled.
+   */
   private readonly seen = new Set<number>();
   /** Responses that haven't reached the relay yet. */
   private readonly unsent = new Map<
@@ -270,7 +275,7 @@ export class WalletConnectService {
     return new Map(Object.entries(this.client?.getActiveSessions() ?? {}));
   }
 
-  /** Whether the DApp is still waiting for a response. */
+  /** Whether the DApp is still waiting and no response has been created yet. */
   isAwaited({ id, params }: SessionRequest): boolean {
     const { expiryTimestamp = Infinity } = params.request;
     const isKnown = this.client?.getPendingSessionRequests().some((request) => request.id === id);
@@ -301,7 +306,7 @@ export class WalletConnectService {
     );
   }
 
-  /** Handles requests that arrived in an earlier run of the app and weren't answered. */
+  /** Handles the unanswered requests that arrived before the service started. */
   private takeWaitingRequests(): void {
     const waiting = this.client?.getPendingSessionRequests() ?? [];
     for (const request of [...waiting].sort((one, other) => one.id - other.id)) {

@@ -24,7 +24,7 @@ type Props = {
 
 const ROW_HEIGHT = 70;
 
-/** Leaves room for the row's two lines, however large the user has set all text. */
+/** Leaves room for the row's two lines, however much the user has enlarged all text. */
 export const useAccountRowHeight = (): number => ROW_HEIGHT * Math.max(1, useTextScale());
 
 /** An account in a list to choose from. Fills its parent. */

@@ -23,7 +23,7 @@ type Props = {
 const MIN_HEIGHT = 150;
 const ROWS_IN_VIEW = 5;
 
-/** The sheet for switching accounts on the tabs of the Vexa and Other Assets wallets. */
+/** The sheet for switching accounts in the Vexa and Other Assets wallets. */
 export function PickAccountSheet({
   modalName,
   title,

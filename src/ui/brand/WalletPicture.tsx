@@ -8,7 +8,7 @@ import { MARK } from "./norvaneMark";
 const FULL_SIZE_HEIGHT = 700;
 
 /**
- * A wallet holding a Norvane card and a Vexa card. Shrinks in low windows, so that the buttons below it stay visible.
+ * A wallet holding a Norvane card and a Vexa card. Shrinks in short windows, so that the buttons below it stay visible.
  */
 export function WalletPicture({ size: maxSize }: { size: number }) {
   const room = useWindowDimensions().height / (FULL_SIZE_HEIGHT * useTextScale());

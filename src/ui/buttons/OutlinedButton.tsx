@@ -4,7 +4,7 @@ import { Button, type ButtonProps } from "./Button";
 
 type Props = Omit<ButtonProps, "color"> & { frame?: "primary" | "neutral" };
 
-/** For the less important of two choices: a border instead of a filled background. */
+/** For less important actions: a border instead of a filled background. */
 export function OutlinedButton({ frame = "primary", style, ...rest }: Props) {
   const { colorScheme } = useColorMode();
   const borderColor = frame === "primary" ? colorScheme.primary : colorScheme.inputBorder;

@@ -53,7 +53,7 @@ export function SectionSwitch<Value extends string>({
               ]}
             >
               <Text
-                // Like all bars, this one ignores the text size that the user has set.
+                // Like the header and the tab bar, this ignores the text size that the user has set.
                 allowFontScaling={false}
                 numberOfLines={1}
                 style={[

@@ -1,4 +1,4 @@
 import { Platform } from "react-native";
 
-/** Android shows its own notice since version 13. */
+/** Android 13 and later show their own notice. */
 export const hasSystemCopyNotice = Platform.OS === "android" && Platform.Version >= 33;

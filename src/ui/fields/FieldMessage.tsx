@@ -6,7 +6,7 @@ import { fieldStyle } from "./formStyle";
 
 type Props = { tone?: "error" | "warning"; children: ReactNode };
 
-/** An error or a warning below a field. */
+/** An error or a warning below a field or a form. */
 export function FieldMessage({ tone = "error", children }: Props) {
   const { colorScheme } = useColorMode();
   const red = useErrorColor();

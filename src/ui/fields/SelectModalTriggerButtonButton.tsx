@@ -25,7 +25,7 @@ export const MIRROR = { inert: true, "aria-hidden": true } as const;
 /** Limits the title's size, so that a long word still fits beside a switch on a small phone. */
 const MAX_FONT_SCALE = 1.5;
 
-/** A row of the settings. Pressing it opens a list of choices or a screen, or toggles the switch at its end. */
+/** A row for a setting. Pressing it opens a list of choices or a screen, or toggles the switch at its end. */
 export function SelectModalTriggerButtonButton({
   RenderLeftIcon,
   title,

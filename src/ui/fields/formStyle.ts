@@ -1,6 +1,6 @@
 import { StyleSheet } from "react-native";
 
-/** The captions and messages that all send forms share. */
+/** The captions and messages of form fields. */
 export const fieldStyle = StyleSheet.create({
   label: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
   above: { marginBottom: 8 },

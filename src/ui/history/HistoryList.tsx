@@ -30,7 +30,7 @@ import { NoTransaction } from "./NoTransaction";
 export type HistoryPages = {
   /** At least one page has been loaded, now or before. */
   hasAnswer: boolean;
-  /** The latest attempt to load the newest page failed, even if it's still being retried. */
+  /** The latest attempt to load a page failed, even if it's still being retried. */
   hasFailed: boolean;
   hasNextPage: boolean;
   isFetchingNextPage: boolean;
@@ -43,8 +43,8 @@ type Props<Row> = {
   keyOf: (row: Row) => string;
   timeOf: (row: Row) => number | string | undefined;
   /**
-   * `keyOf`, `timeOf`, and `renderRow` must stay the same functions across renders, so that only rows that changed
-   * re-render.
+   * `keyOf`, `timeOf`, and `renderRow` must stay the same functions across renders. Otherwise, unchanged rows are
+   * grouped or rendered again.
    */
   renderRow: (row: Row) => ReactElement;
   pages: HistoryPages;
@@ -64,8 +64,8 @@ type Props<Row> = {
 };
 
 /**
- * The history of any chain: rows grouped by day, older pages as the user scrolls, and pull to refresh. An empty
- * history, one that couldn't be loaded, and one that is still loading look different.
+ * A history of transactions or orders: rows grouped by day, older pages as the user scrolls, and pull to refresh. An
+ * empty history, one that couldn't be loaded, and one that is still loading look different.
  */
 export function HistoryList<Row>({
   rows,

@@ -5,7 +5,10 @@ import { Text } from "../text/Text";
 
 type Props = { picture: ReactNode; title: string; hint: string; children?: ReactNode };
 
-/** Explains why a history shows no rows. Whatever the user can do about it goes into `children`. */
+/**
+ * Explains why there's nothing to show, such as an empty history. Whatever the user can do about it goes into
+ * `children`.
+ */
 export function HistoryNotice({ picture, title, hint, children }: Props) {
   const { colorScheme } = useColorMode();
   return (

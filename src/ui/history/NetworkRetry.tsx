@@ -14,7 +14,7 @@ const RetryIcon = ({ color }: { color: string }) => (
   <LineIcon name="refresh" size={20} color={color} />
 );
 
-/** Shown instead of a history that couldn't be loaded. */
+/** Shown instead of content that couldn't be loaded, such as a history. */
 export function NetworkRetry({ onRetry }: { onRetry: () => void }) {
   const { t } = useTranslation("wallet");
   return (
@@ -37,7 +37,7 @@ type LineProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** The same on one line, above the rows already known. */
+/** The same on one line, above content that is already known. */
 export function RetryAboveRows({
   onRetry,
   text = "wallet:welcome.networkConnectionError",

@@ -33,7 +33,7 @@ export const VEXA_GRADIENT = [
   AppColors.gradientDarkEnd,
 ] as const;
 
-/** The card at the top of each tab's home and each coin's screen. It's dark in both color modes. */
+/** The card at the top of a wallet's home and of a coin's screen. It's dark in both color modes. */
 export const CoinCard = ({ label, logo, colors, children }: Props) => (
   <View style={styles.card}>
     <GradientFill direction="diagonal" colors={colors} />

@@ -3,7 +3,6 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { SCREEN_PADDING } from "../measures/measures";
 import { Text } from "../text/Text";
 
-/** The heading of a section on a tab's home or a coin's screen. */
 export function SectionTitle({ children }: { children: string }) {
   const { colorScheme } = useColorMode();
   return (

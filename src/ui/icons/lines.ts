@@ -1,5 +1,5 @@
-// The wallet's icons, each drawn in a 24 by 24 view box as one line with round ends, with a margin of 3 units. New
-// icons should match: few parts, corners rounded by 2 to 2.5, and gaps of at least 2 between lines.
+// The wallet's icons. Each is a single path in a 24 by 24 view box, drawn as lines with round ends, with a margin of
+// about 3 units. New icons should match: few parts, corners rounded by 2 to 2.5, and gaps of at least 2 between lines.
 import { box, circle, disc, dot } from "./shapes";
 
 const RING = circle(12, 12, 8.5);

@@ -33,7 +33,7 @@ type Props = {
 
 const noop = () => undefined;
 
-/** Covers the screen while a task started by the user is running, then shows the result. */
+/** Covers the screen while a task is running, then shows the result. */
 export function LoadingModal({
   isOpen,
   statusAPI,

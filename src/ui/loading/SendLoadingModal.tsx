@@ -29,9 +29,7 @@ type Props = {
 
 const noop = () => undefined;
 
-/**
- * Covers the screen while a payment is in progress that has no page of its own for this. The back action does nothing.
- */
+/** Covers the screen while a payment is in progress or after it has failed. The back action does nothing. */
 export function SendLoadingModal({ isOpen, statusAPI, ...rest }: Props) {
   const hasFailed = statusAPI === TaskExecutionState.ERROR;
   const { loadingText, errorText, stageProgress, pendingIcon } = rest;

@@ -24,7 +24,7 @@ type Props = {
   /** Shown below the stages. Screen readers announce it when it changes. */
   statusMessage?: string;
   tokenIcon?: ReactNode;
-  /** Called once when all stages have been shown as done. */
+  /** Called when all stages have been shown as done. After a retry, it's called again. */
   onAllStagesShown?: () => void;
 };
 

@@ -10,13 +10,13 @@ type Options = {
   count: number;
   /** The stage that is really running, or `count` once all are done. */
   currentStep: number;
-  /** Called once when all stages have been shown as done. */
+  /** Called when all stages have been shown as done. After a retry, it's called again. */
   onAllStagesShown?: () => void;
 };
 
 /**
  * The stage to show. It follows the real one, but skips none and shows each for at least `MIN_STAGE_MS`. If the real
- * one goes back, as on a retry, the first stage is shown again.
+ * one starts over, as on a retry, so does this one.
  */
 export function useShownStage({ list, count, currentStep, onAllStagesShown }: Options) {
   const step = Math.max(0, Math.min(currentStep, count));

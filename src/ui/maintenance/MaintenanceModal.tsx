@@ -6,7 +6,7 @@ import { Dialog } from "../layer/Dialog";
 import { Text } from "../text/Text";
 import { MaintenanceSpinner } from "./MaintenanceSpinner";
 
-/** Tells the user that swaps are closed for maintenance. */
+/** Tells the user that a feature is closed for maintenance, such as swaps. */
 export function MaintenanceModal({
   visible,
   onConfirm,

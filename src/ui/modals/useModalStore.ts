@@ -16,7 +16,7 @@ type ModalState = {
   setUpdatePrompt: (visible: boolean, force: boolean) => void;
 };
 
-/** The dialogs and sheets that are open. Not saved. */
+/** The dialogs and sheets that any part of the app can open. Not saved. */
 export const useModalStore = create<ModalState>()((set) => ({
   openModals: {},
   forceUpdatePrompt: false,

@@ -9,7 +9,7 @@ test.each([
   { user: "waits", starts: 1 },
   { user: "leaves while the code is loading", leaves: "early", starts: 0 },
   { user: "leaves while the wallet checks for a new build", leaves: "late", starts: 0 },
-])('after "Try again", the app reloads $starts times if the user $user', async (row) => {
+])('after "Try again", the app reloads $starts time(s) if the user $user', async (row) => {
   jest.spyOn(console, "error").mockReturnValue(undefined);
   const missing = Object.assign(new Error("404"), { name: "AsyncRequireError" });
   let failToCome = () => {};

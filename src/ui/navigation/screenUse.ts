@@ -4,8 +4,8 @@ import { createContext, use } from "react";
 export const ScreenInUse = createContext(true);
 
 /**
- * Whether the user is looking at this screen. Use it for requests and whatever else the screen does by itself. It
- * changes shortly after the focus does, so that the next screen appears without waiting for either screen to re-render.
+ * Whether the user is looking at this screen. Use it for requests and whatever else the screen does by itself. It can
+ * change shortly after the focus does, so that the next screen appears without waiting for either screen to re-render.
  * For anything that responds to a press or must disappear immediately, use `useIsFocused`.
  */
 export const useIsInUse = (): boolean => use(ScreenInUse);

@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect } from "react";
 
-/** For a screen that was opened by its address and has nothing to show: goes back to the screen below it. */
+/** For a screen that was opened from its URL and has nothing to show: goes back to the screen below it. */
 export function useLeaveWhen(isEmpty: boolean): void {
   const navigation = useNavigation();
   useEffect(() => {

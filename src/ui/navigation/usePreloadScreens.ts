@@ -5,8 +5,8 @@ const PRELOAD_DELAY_MS = 300;
 type Preloadable = { preload: () => void };
 
 /**
- * Loads the screens that a home screen's buttons open soon after it appears, so that a press doesn't have to wait for
- * the network.
+ * Soon after a screen appears, loads the screens that its buttons open, so that a press doesn't have to wait for the
+ * network.
  */
 export const usePreloadScreens = (screens: readonly Preloadable[]): void =>
   useEffect(() => {

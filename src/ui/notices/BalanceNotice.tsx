@@ -50,7 +50,7 @@ type Props = {
   dismissAccessibilityLabel?: string;
 };
 
-/** Explains within a form why something isn't possible, such as a balance too low for the fee. */
+/** A warning or an error within a page, such as a balance too low for the fee. */
 export function BalanceNotice({
   message,
   tone,

@@ -14,7 +14,7 @@ const toggle = () => {
   setHideBalances(!hideBalances);
 };
 
-/** Hides or shows all amounts in the app. */
+/** Hides or shows balances throughout the app. */
 export const BalanceEyeToggle = memo(function BalanceEyeToggle({
   color = AppColors.white,
   size = 20,

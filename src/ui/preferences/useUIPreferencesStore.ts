@@ -5,7 +5,7 @@ type Preferences = {
   otherAssetsHideSmallAssets: boolean;
   nvtHideSmallAssets: boolean;
   hideBalances: boolean;
-  /** Until when the user has postponed an update (milliseconds since 1970), and the version it's for. */
+  /** When an update that the user has postponed is offered again (in milliseconds since 1970), and its version. */
   updateSkipUntil: number | null;
   updateSkipVersion: string | null;
 };

@@ -16,7 +16,7 @@ type Options = {
   isHandle?: (from: number) => boolean;
   onGrab?: () => void;
   onMove: (down: number) => void;
-  /** Called when the finger leaves the screen. `speed` is in points per millisecond. */
+  /** Called when the pull ends. `speed` is in points per millisecond. */
   onEnd: (down: number, speed: number) => void;
 };
 

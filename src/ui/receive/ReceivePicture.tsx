@@ -29,7 +29,7 @@ function linesOf(note: string): string[] {
 export type PictureTexts = {
   /** Below the coin. */
   title?: string;
-  /** Below the address: what must not be sent there. */
+  /** Below the address: what users should know before they receive payments at it. */
   notes?: readonly string[];
 };
 

@@ -8,7 +8,7 @@ import { useOpenSettingModal } from "../confirm/useOpenSettingModal";
 import { pngOf } from "../qr/pngOf";
 import { pictureSize, type PictureTexts } from "./ReceivePicture";
 
-/** Keeps the image sharp on any screen. */
+/** Keeps the image sharp on high-resolution screens. */
 const SCALE = 3;
 
 /** Lets the user share or save the image of an address. */

@@ -5,7 +5,7 @@ import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
 import { Text } from "../text/Text";
 
-/** The header of a low sheet with a list's filters. */
+/** The header of a short sheet with a list's filters. */
 export function FilterSheetHeader({ title, onClose }: { title: string; onClose: () => void }) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

@@ -18,7 +18,7 @@ type Props = {
   mono?: boolean;
   emphasized?: boolean;
   struck?: boolean;
-  /** Shows the value as a pill. The other styles and `copyValue` are then ignored. */
+  /** Shows the value as a pill. The value's other styles and `copyValue` are then ignored. */
   badge?: boolean;
   /** What pressing the value copies, usually the full address behind a shortened one. */
   copyValue?: string;

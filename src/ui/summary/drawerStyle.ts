@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { RADIUS } from "../measures/measures";
 
-/** Shared by the sheets that ask for the final confirmation of a payment. */
+/** Shared by the sheets for confirming a payment and for picking a chain. */
 export const drawerStyle = StyleSheet.create({
   content: { paddingHorizontal: 16, paddingTop: 6, paddingBottom: 12 },
   grabber: { alignSelf: "center", width: 36, height: 4, marginBottom: 14, borderRadius: 2 },

@@ -6,5 +6,5 @@ type Props = ComponentProps<typeof Text> & {
   align?: "left" | "center";
 };
 
-/** A single line that is never cut off: if it's too long for its space, the font gets smaller. */
+/** A single line of text. If it's too long for its space, the font gets smaller. */
 export type FittedText = ComponentType<Props>;

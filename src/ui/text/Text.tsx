@@ -19,7 +19,7 @@ const MAX_LARGE_FONT_SCALE = 1.3;
 /** Does in browsers what `allowFontScaling={false}` does on phones: bars keep the size of their captions. */
 export const UNSCALED = { textSizeAdjust: "100%" };
 
-/** Used for all text in the app. The caller's style overrides the variant, which overrides the defaults. */
+/** Used for nearly all text in the app. The caller's style overrides the variant, which overrides the defaults. */
 export function Text({ variant, style, ...rest }: Props) {
   const { colorScheme } = useColorMode();
   const flatStyle = StyleSheet.flatten([

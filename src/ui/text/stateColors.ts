@@ -5,7 +5,7 @@ type State = "success" | "warning" | "error" | "inProgress";
 
 /**
  * For texts, including those on a pale background of the same color: the palette's green isn't readable on white, nor
- * its red on black. Icons, borders, and filled areas use the palette's colors.
+ * its red on black. Most icons, borders, and filled areas use the palette's colors.
  */
 export const STATE_TEXT_COLORS: Record<ColorMode, Record<State, string>> = {
   dark: {

@@ -26,7 +26,7 @@ function measureAgain() {
   listeners.forEach((notify) => notify());
 }
 
-// If the setting changes at all, it's while the browser is in the background.
+// The setting can only change while the user is away from the page.
 for (const event of ["load", "resize", "focus"]) window.addEventListener(event, measureAgain);
 
 function subscribe(changed: () => void) {

@@ -30,14 +30,14 @@ test.each([
   expect(resolveTokenChain(chain, networkMode, CONFIG)).toBe(expected);
 });
 
-test("a symbol's icon is found whatever its case and the spaces around it, and unknown symbols have none", () => {
+test("a symbol's icon is found regardless of case and surrounding spaces, and unknown symbols have none", () => {
   expect(getTokenIconEntry(" usdt ")).toBe(TOKEN_ICON_REGISTRY.USDT);
   expect(getTokenIconEntry("DORUs")).toBe(TOKEN_ICON_REGISTRY.DORU);
   expect(getTokenIconEntry("constructor")).toBeUndefined();
   expect(getTokenIconEntry("")).toBeUndefined();
 });
 
-test("an unknown token shows a letter, a user token the icon for its identifier, and the badge its chain", () => {
+test("an unknown token shows a letter, a user token shows the icon for its identifier, and the badge shows the chain", () => {
   useServerConfigStore.setState({
     serverConfig: CONFIG,
     context: { networkMode: "MAIN_NET", usePreviewData: false },

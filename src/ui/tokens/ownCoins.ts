@@ -1,5 +1,5 @@
-// The coins and tokens of the Norvane chain and its layer-2 chain: a letter drawn as one line on the chain's color.
-// Wrapped coins have a ring, so that no one mistakes them for the coin itself.
+// The icons of the coins and tokens on the Norvane chain and its layer-2 chain: white lines on a color, mostly a
+// letter. Wrapped coins have a ring, so that no one mistakes them for the coin itself.
 import type { Coin } from "./coin";
 
 const BLUE = "#146CFF";

@@ -1,6 +1,6 @@
 // Metro and Jest use this in place of @walletconnect/safe-json. It reads and writes messages in the same format, in
 // which an integer too large for JavaScript is sent as "123n". The original's search for such integers takes time
-// proportional to the square of their digits, and also finds them inside strings, which makes the message unreadable.
+// proportional to the square of their length, and also finds them inside strings, which makes the message unreadable.
 
 /** An escaped character, a quotation mark, or a long integer. */
 const PARTS = /\\.|"|(?<![\d.eE+-])\d{16,}(?![\d.eE])/g;
@@ -17,7 +17,7 @@ function markBigInts(json: string): string {
 const isMarkedBigInt = (value: unknown): value is string =>
   typeof value === "string" && /^\d+n$/.test(value);
 
-/** Returns a string that isn't JSON unchanged. */
+/** If the string isn't JSON, it's returned unchanged. */
 export function safeJsonParse(json: unknown): unknown {
   if (typeof json !== "string")
     throw new Error(`Cannot safe json parse value of type ${typeof json}`);

@@ -59,8 +59,8 @@ export function closeRequest(request: SessionRequest): void {
 }
 
 /**
- * Closes the card after the user has confirmed the request. A signature that is waiting for the relay still reaches the
- * DApp, and the user is told the result. One that is still being made is never sent. A payment can't be dismissed.
+ * Closes the card after the user has confirmed the request. A signature that is waiting for the relay is still sent,
+ * and the user is told the result. One that is still being made is never sent. A payment can't be dismissed.
  */
 export function dismissBusyRequest(request: SessionRequest): void {
   if (service.isAnswering(request)) dropRequest(request);
@@ -74,8 +74,8 @@ function fail(request: SessionRequest, reason: string): void {
 }
 
 /**
- * Whether the DApp has stopped waiting. Without a client that's unknown, and whatever needs the client will fail by
- * itself.
+ * Whether the request has ended or was already answered. Without a client that's unknown, and whatever needs the client
+ * will fail by itself.
  */
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 
@@ -94,7 +94,7 @@ const errorTextOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): strin
   return "key" in reason ? i18n.t(reason.key) : reason.message;
 };
 
-/** Returns true if the request stays open because its outcome is unknown. */
+/** Returns true if the outcome is unknown. The request then stays open, unless the DApp has stopped waiting. */
 function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
   if (outcome.kind === "sent") {
     console.log("[WalletConnect] Transaction hash:", outcome.id);

@@ -1,4 +1,4 @@
-// Fetches whatever a DApp left out of its transaction's fee from the chain.
+// Fetches the gas and the gas price from the chain if a DApp didn't set them.
 import { type Address, Eip1559FeesNotSupportedError, type PublicClient } from "viem";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { rpcErrorIn } from "@/otherassets/chains/evm/evmNodeErrors";

@@ -20,7 +20,7 @@ export const findKeptRequest = (request: SessionRequest): KeptTransfer | undefin
   keptOf(keptTransfers(), request);
 
 type RequestStatus =
-  /** new: nothing was signed. dead: what was signed can never go through. */
+  /** new: no payment was signed. dead: what was signed can never go through. */
   | { is: "new" | "dead" }
   /** Includes a transaction that failed in its block. The DApp can read the outcome from the chain. */
   | { is: "sent"; hash: string }

@@ -23,7 +23,7 @@ function endOfPiece(text: string, start: number): number {
   let end = most;
   while (end > start && isWithinLetter(text, end)) end -= 1;
   if (end > start) return end;
-  // The whole piece consists of accents. Splits it anywhere but inside a surrogate pair.
+  // After its first character, the piece consists of accents. It can be split anywhere but inside a surrogate pair.
   return /[\uDC00-\uDFFF]/.test(text[most]!) ? most - 1 : most;
 }
 

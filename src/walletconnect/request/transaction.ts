@@ -1,5 +1,5 @@
-// Parses the transaction that a DApp wants to send. Its numbers can be decimal or hexadecimal strings, and many fields
-// may be missing.
+// Parses the transaction that a DApp wants to send. Its numbers can also be decimal or hexadecimal strings, and many
+// fields may be missing.
 import type { Hex } from "viem";
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 

@@ -14,7 +14,7 @@ type Props = { link: string; onReload: () => void; onClose: () => void };
 
 const HEADER_HEIGHT = 56;
 
-/** Actions for the page that the screen was opened with. */
+/** Copies or opens the URL that the screen was opened with, or reloads the current page. */
 export function PageMenu({ link, onReload, onClose }: Props) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

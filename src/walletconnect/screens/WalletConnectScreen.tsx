@@ -118,7 +118,6 @@ function useStartService(hasAddress: boolean): boolean {
   const isVaultReady = useVaultStore((state) => state.isReady);
   const [hasFailed, setHasFailed] = useState(false);
   useEffect(() => {
-    // The kit emits no event when a session expires.
     walletConnectService.refreshSessions();
     if (!isVaultReady || !hasAddress) return undefined;
     let isWanted = true;

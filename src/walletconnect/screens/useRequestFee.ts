@@ -17,7 +17,10 @@ type Options = {
   kept: KeptTransfer | undefined;
   /** Pressing the card's button would sign the request. */
   canSign: boolean;
-  /** Once pressed, the fee isn't fetched again, and the card keeps showing the same one. */
+  /**
+   * The passcode prompt is open, or the request is being signed. Meanwhile, the fee isn't fetched again, and the card
+   * keeps showing the same one.
+   */
   isPressed: boolean;
 };
 
