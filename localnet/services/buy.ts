@@ -5,7 +5,7 @@ import { creationSchema, makeOrder, reject } from "../buy/creation";
 import { type CoinName, goodsOf, createTills } from "../buy/currencies";
 import { optionsOf, type Rates } from "../buy/offers";
 import { accountsOf, type BuyOrder, orderJson } from "../buy/orders";
-import { outsideWallet } from "../buy/outsideWallet";
+import { externalWallet } from "../buy/externalWallet";
 import { isClosed, createOrderStepper, paymentsOf, type Shops, sumOf } from "../buy/progress";
 import { type Network, networkOf } from "../mainOrTest";
 import { createJobRunner } from "../relays/jobs";
@@ -161,7 +161,7 @@ export function buy(context: ServiceContext) {
   apiRoute("POST /order/notify-payment", () => ({}));
   apiRoute("GET /airdrop", () => state.value.bonus);
 
-  outsideWallet(context, shops, payFor);
+  externalWallet(context, shops, payFor);
 
   return buyControl({
     findOrder: (id) => buyOrders.find(id) ?? reject(`There is no order ${id}.`, 404),
@@ -170,7 +170,7 @@ export function buy(context: ServiceContext) {
     paymentsOf: (order) => paymentsOf(shops, order),
     move: ({ id }, changes) => buyOrders.change(id, changes),
     end(order, status) {
-      if (isClosed(order)) reject("The order is over.");
+      if (isClosed(order)) reject("The order has already ended.");
       buyOrders.change(order.id, { status });
       if (order.status !== "expired") adjustStock(order, -1n);
     },
