@@ -10,10 +10,10 @@ const HOME = "/net/merchant";
 
 const STATES: Record<State, string> = {
   awaiting_payment: "Waiting for your payment",
-  confirming: "Payment detected. Waiting for the next block",
+  confirming: "Payment detected. Waiting for the next block.",
   completed: "Paid. Thank you!",
   expired: "The quote has expired",
-  review_required: "Something is wrong with this payment. Don't pay again",
+  review_required: "Something is wrong with this payment. Don't pay again.",
 };
 
 const orderSchema = z.object({

@@ -59,7 +59,9 @@ export function buy(context: ServiceContext) {
     };
   };
 
-  /** Takes an order's coins and bonus out of the stock (1), or puts them back (-1) if the order comes to nothing. */
+  /**
+   * Takes an order's coins and bonus out of the stock (1), or puts them back (-1) if the order ends without a delivery.
+   */
   const adjustStock = ({ coin, amount, bonus }: Omit<BuyOrder, "id">, sign: 1n | -1n) => {
     const { stock, bonus: pool } = state.value;
     const promised = BigInt(pool.totalAirdropped) + sign * BigInt(bonus?.amount ?? 0);
