@@ -35,10 +35,10 @@ async function createCodeImage({ context, screenshot }: Scene, fields: Record<st
   const site = await context.newPage();
   await site.goto("/net/main/bridge");
   for (const [label, text] of Object.entries(fields)) await typeInto(site.getByLabel(label), text);
-  await press(site, "Make the code");
-  await see(site, "Save the picture");
+  await press(site, "Create the QR code");
+  await see(site, "Save the image");
   await screenshot(site, "page");
-  const src = await site.getByAltText("The code to scan").getAttribute("src");
+  const src = await site.getByAltText("QR code").getAttribute("src");
   await site.close();
   return Buffer.from(src!.split(",")[1]!, "base64");
 }
@@ -61,7 +61,7 @@ journey("a bridge request is scanned from the settings and paid with its memo", 
   const treasury = await treasuryOf(network);
   const codeImage = await createCodeImage(scene, {
     Payer: ada.shortAddress,
-    "Whom the bridge credits": LAYER_2_ADDRESS,
+    Recipient: LAYER_2_ADDRESS,
     Amount: "1.5",
   });
   const page = await openAndUnlock(scene, [ada]);

@@ -52,7 +52,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await screenshot(page, "orders");
 });
 
-journey("buying KELV, paid in two parts from an outside wallet", async (scene) => {
+journey("buying KELV, paid in two parts from an external wallet", async (scene) => {
   const { screenshot, network } = scene;
   const page = await openForm(scene);
   await screenshot(page, "form");

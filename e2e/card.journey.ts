@@ -133,7 +133,7 @@ journey(
     await see(page, "Face verification");
     await screenshot(page, "liveness");
     network.control.next({ path: "/liveness-url", delay: 6500 });
-    await scanFace(scene, page, "Somebody else");
+    await scanFace(scene, page, "Someone else");
     await see(page, "The face does not match the document.");
     await page.clock.runFor(12_000);
     await scanFace(scene, page, "The person on the document");

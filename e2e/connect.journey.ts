@@ -62,12 +62,12 @@ journey(
     await press(page, "Settings");
     await press(page, "Telegram");
     const telegram = page.frameLocator("iframe[title=Telegram]");
-    await telegram.getByText("A page beside it").click();
+    await telegram.getByText("Another page").click();
     await telegram.getByText("Newest transactions").waitFor();
     // Not `goBack`, which waits for the whole page to navigate.
     const back = () => page.evaluate(() => history.back());
     await back();
-    await telegram.getByText("A page beside it").waitFor();
+    await telegram.getByText("Another page").waitFor();
     const preferences = page.getByText("Preferences").filter({ visible: true }).first();
     for (let presses = 0; presses < 3 && !(await preferences.isVisible()); presses += 1) {
       await back();
@@ -131,13 +131,13 @@ journey(
       if (kind === "Permit") await scene.screenshot(wallet, "permit");
       await requestDialog(wallet).getByRole("button", { name: "Close" }).click();
       await dapp
-        .getByText(/^Refused/)
+        .getByText(/^Failed/)
         .nth(index)
         .waitFor();
     }
     await press(wallet, "Disconnect, Sample DApp");
     await see(wallet, "No active sessions");
-    await dapp.getByText("The wallet has ended the session").waitFor();
+    await dapp.getByText("The wallet ended the session").waitFor();
   },
   { size: { width: 320, height: 568 } },
 );
@@ -157,7 +157,7 @@ journey("a DApp's transaction never costs more than the maximum fee shown", asyn
   const requestTransaction = async (transaction: object) => {
     const request = { method: "eth_sendTransaction", params: [{ from, ...transaction }] };
     await typeInto(dapp.locator("#request"), JSON.stringify(request));
-    await press(dapp, "Ask the wallet");
+    await press(dapp, "Send request");
   };
   const readMaxFee = async () => {
     await requestDialog(wallet).getByText("Maximum fee").waitFor();
@@ -318,7 +318,7 @@ journey("a DApp can't use another account, and no request is carried out twice",
 
   // Two requests at the same time and a double click: only one is signed.
   await press(dapp, "personal_sign");
-  await press(dapp, "Ask twice at once");
+  await press(dapp, "Send twice");
   await requestDialog(wallet).waitFor();
   await wallet.waitForTimeout(SHIELDED_MS);
   await requestDialog(wallet).getByRole("button", { name: "Sign" }).dblclick();
@@ -330,14 +330,14 @@ journey("a DApp can't use another account, and no request is carried out twice",
   // earlier.
   await requestDialog(wallet).getByRole("button", { name: "Sign" }).waitFor();
   await wallet.keyboard.press("Escape");
-  await dapp.getByText(/^Refused personal_sign/).waitFor();
+  await dapp.getByText(/^Failed personal_sign/).waitFor();
 
   // The wallet doesn't support this chain.
   await dapp.getByLabel("Chain").selectOption("137");
   await sendRequest(dapp, "eth_signTransaction");
   await confirmRequest(wallet, "Confirm");
   await see(wallet, "Unsupported chain");
-  await dapp.getByText(/^Refused eth_signTransaction/).waitFor();
+  await dapp.getByText(/^Failed eth_signTransaction/).waitFor();
 
   // The DApp disconnects while the user is reading its request.
   await sendRequest(dapp, "personal_sign");

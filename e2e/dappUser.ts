@@ -25,7 +25,7 @@ export async function connect(dapp: Page, wallet: Page) {
 
 export async function sendRequest(dapp: Page, kind: string) {
   await press(dapp, kind);
-  await press(dapp, "Ask the wallet");
+  await press(dapp, "Send request");
 }
 
 export const requestDialog = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });

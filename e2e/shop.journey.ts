@@ -39,7 +39,7 @@ journey(
       await press(page, "Confirm Payment");
       await press(page, "Continue");
       await press(page, "Confirm");
-      await shop.getByText("Payment seen. It counts with the next block.").waitFor();
+      await shop.getByText("Payment detected. Waiting for the next block.").waitFor();
       mainChain.mine({ blocks: 1 });
       await shop.getByText("Paid. Thank you!").waitFor();
       await scene.screenshot(page, `paid-${currency}`);
@@ -61,7 +61,7 @@ journey(
     await press(page, "Continue");
     await press(page, "Confirm");
     await page.clock.runFor(4000);
-    await shop.getByText("Payment seen. It counts with the next block.").waitFor();
+    await shop.getByText("Payment detected. Waiting for the next block.").waitFor();
   },
 );
 
@@ -140,7 +140,7 @@ journey("an interrupted purchase can be found again, and is paid once", async (s
   await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
   await scene.screenshot(page, "found");
   await press(page, "Check order");
-  await shop.getByText("Payment seen. It counts with the next block.").waitFor();
+  await shop.getByText("Payment detected. Waiting for the next block.").waitFor();
   await shop.getByRole("button", { name: "Pay" }).click();
   await page.waitForTimeout(500);
   if (await page.getByRole("button", { name: "Confirm Payment" }).isVisible()) {

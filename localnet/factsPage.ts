@@ -4,7 +4,7 @@ const plain = { "content-type": "text/plain; charset=utf-8" };
 
 /** A plain-text page with what a block explorer shows about a transaction or something else on a chain. */
 export function factsPage(facts: Record<string, unknown> | undefined, what = "transaction"): Reply {
-  if (!facts) return new Reply(404, `The chain knows no such ${what}.`, plain);
+  if (!facts) return new Reply(404, `There's no such ${what} on this chain.`, plain);
   const lines = Object.entries(facts).map(([name, value]) => `${name.padEnd(12)} ${String(value)}`);
   return new Reply(200, lines.join("\n"), plain);
 }
@@ -25,7 +25,7 @@ export const transferPage = (id: string, facts: TransferFacts | undefined): Repl
     facts && {
       Transaction: id,
       Status: facts.status,
-      Block: facts.block ?? "none yet",
+      Block: facts.block ?? "pending",
       Sender: facts.from,
       Recipient: facts.to,
       Amount: facts.amount,

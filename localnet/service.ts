@@ -54,7 +54,7 @@ export type ServiceContext = {
   outside(pattern: string, answer: (call: Call) => unknown): void;
   /** Accepts WebSockets at this path. If `take` returns undefined, the connection is refused. */
   socket(path: string, take: (url: URL) => ((socket: WebSocket) => void) | undefined): void;
-  /** A value that survives a restart. `first` creates the one of a new network. */
+  /** A value that survives a restart. `first` creates the initial one. */
   keep<T>(name: string, first: () => T): Saved<T>;
   /** For state that's too big to be written in full at each change. */
   journal: State["journal"];

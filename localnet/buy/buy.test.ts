@@ -79,7 +79,7 @@ test("an order paid in two parts, with a restart in between, is delivered with i
   await waitForOrder(made.id, { paymentIntentCryptoFilledAmount: "50000000" });
   await network.close();
   await startNetwork();
-  await fetch(`${network.origin}/net/outside-wallet/${made.id}`, {
+  await fetch(`${network.origin}/net/external-wallet/${made.id}`, {
     method: "POST",
     body: "part=rest",
   });

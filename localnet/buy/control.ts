@@ -58,7 +58,7 @@ type Service = {
 };
 
 export const buyControl = (service: Service) => ({
-  /** Pays from an outside wallet. `hash` is the transaction's, or null if there was nothing left to pay. */
+  /** Pays from an external wallet. `hash` is the transaction's, or null if there was nothing left to pay. */
   async pay(input: z.input<typeof paySchema>) {
     const { id, amount } = paySchema.parse(input);
     return { hash: (await service.payFor(service.findOrder(id), amount)) ?? null };

@@ -8,7 +8,7 @@ import { expirePrompts, addMessage } from "./spending";
 
 const amount = z.string().transform((text, context) => {
   const cents = centsOf(text);
-  if (cents === undefined) context.addIssue("This is no amount.");
+  if (cents === undefined) context.addIssue("This isn't a valid amount.");
   return cents ?? 0;
 });
 const emailSchema = z.string().transform((text) => text.toLowerCase());

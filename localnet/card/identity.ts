@@ -156,9 +156,9 @@ export function identityRoutes(
     findScan(call)
       ? webPage({
           title: "Face verification",
-          body: `<form method="post"><p>The issuer's page. What does the camera see?</p>
+          body: `<form method="post"><p>This is the issuer's page. What does the camera see?</p>
 <button name="result" value="pass">The person on the document</button>
-<button name="result" value="fail">Somebody else</button></form>`,
+<button name="result" value="fail">Someone else</button></form>`,
         })
       : webPage({ title: "This link has expired", body: "", status: 410 }),
   );

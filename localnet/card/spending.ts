@@ -49,9 +49,9 @@ function decline(user: User, card: Card, purchase: Purchase, why: string, remark
 function charge(user: User, purchase: Purchase): void {
   const card = user.cards.find(({ id }) => id === purchase.cardId)!;
   if (card.status !== "ACTIVE") {
-    decline(user, card, purchase, "The card can't be used.", "CARD_NOT_ACTIVE");
+    decline(user, card, purchase, "The card isn't active.", "CARD_NOT_ACTIVE");
   } else if (card.balance < purchase.amount) {
-    decline(user, card, purchase, "There is too little on the card.", "INSUFFICIENT_FUNDS");
+    decline(user, card, purchase, "The card's balance is too low.", "INSUFFICIENT_FUNDS");
   } else {
     card.balance -= purchase.amount;
     card.declines = 0;
@@ -73,7 +73,7 @@ export function advanceSpending(user: User): boolean {
     (purchase) => purchase.state === "waiting" && !isOpen(purchase),
   );
   for (const purchase of lapsed) {
-    Object.assign(purchase, { state: "declined", why: "Nobody has confirmed it in time." });
+    Object.assign(purchase, { state: "declined", why: "The purchase wasn't confirmed in time." });
   }
   return taken.length + lapsed.length > 0;
 }
@@ -124,7 +124,7 @@ export function spendingRoutes(
     const purchase = user.purchases.find((one) => one.id === id);
     if (!purchase || !isOpen(purchase)) return reject(409, "The request has expired.");
     if ((body as { approve?: unknown }).approve === true) charge(user, purchase);
-    else Object.assign(purchase, { state: "declined", why: "The cardholder has said no." });
+    else Object.assign(purchase, { state: "declined", why: "The cardholder didn't approve it." });
     return {};
   });
 
@@ -148,10 +148,10 @@ export function spendingRoutes(
       ),
     );
     return webPage({
-      title: "Shop",
+      title: "Card shop",
       body:
         options.length === 0
-          ? "<p>Nobody has a card yet.</p>"
+          ? "<p>There are no cards yet. Apply for one in the wallet.</p>"
           : `<form method="post"><label>Card <select name="card">${options.join("")}</select></label>
 <label>Shop <input name="merchant" value="Corner Shop" required></label>
 <label>Amount in USD <input name="amount" inputmode="decimal" value="5.00" required></label>
@@ -180,14 +180,14 @@ export function spendingRoutes(
       title: TITLES[state],
       reloadAfter: state === "waiting" && !asksCode ? 2 : undefined,
       body: `<p>${escapeHtml(merchant)}: ${money(amount)} USD. ${escapeHtml(why)}</p>
-${asksCode ? `<form method="post"><label>Code from the app <input name="code" inputmode="numeric" autofocus></label>${query.has("wrong") ? "<p>That was another code.</p>" : ""}<button>Pay</button></form>` : ""}
+${asksCode ? `<form method="post"><label>Code from the app <input name="code" inputmode="numeric" autofocus></label>${query.has("wrong") ? "<p>Wrong code. Try again.</p>" : ""}<button>Pay</button></form>` : ""}
 ${state === "waiting" && proof === "approve" ? "<p>Approve the purchase in the app.</p>" : ""}
 <p><a href="${SHOP}">Buy something else</a></p>`,
     });
   });
   route(`POST ${SHOP}/:id`, (call) => {
     const { network, user, purchase } =
-      findPurchase(call.params.id ?? "") ?? reject(404, "None such.");
+      findPurchase(call.params.id ?? "") ?? reject(404, "There is no such purchase.");
     const isCorrect = parseForm(call).code?.trim() === purchase.code;
     if (isOpen(purchase) && purchase.proof === "otp" && isCorrect) charge(user, purchase);
     states.save(network);

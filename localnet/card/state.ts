@@ -119,7 +119,7 @@ type Message = {
 };
 
 export type User = {
-  /** In lower case. */
+  /** In lowercase. */
   email: string;
   provider: Issuer;
   hasCardholder: boolean;

@@ -198,11 +198,11 @@ async function start() {
 
   async function sendRequest(request: Request) {
     const chain = chainId();
-    log("Asked", request.method);
+    log("Request", request.method);
     try {
       const topic = session!.topic;
       const result = await client.request({ topic, chainId: `eip155:${chain}`, request });
-      log("Answer", request.method, JSON.stringify(result));
+      log("Response", request.method, JSON.stringify(result));
       const signer = await signerOf(request, result);
       if (signer) log("Signer", signer);
       if (request.method !== "eth_sendTransaction") return;
@@ -210,7 +210,7 @@ async function start() {
       log("Receipt", receipt?.status ?? "unknown", result as string);
       void showBalance();
     } catch (failure) {
-      log("Refused", request.method, errorText(failure));
+      log("Failed", request.method, errorText(failure));
     }
   }
   const typedRequest = () =>
@@ -265,7 +265,7 @@ async function start() {
     elementById("kinds").append(button);
   }
   client.on("session_delete", () => {
-    log("The wallet has ended the session");
+    log("The wallet ended the session");
     setSession(undefined);
   });
   client.on("session_event", ({ params }) =>
@@ -275,4 +275,4 @@ async function start() {
   show("loading", false);
 }
 
-start().catch((failure: unknown) => log("This page can't start:", errorText(failure)));
+start().catch((failure: unknown) => log("The page couldn't start:", errorText(failure)));

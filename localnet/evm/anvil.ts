@@ -62,7 +62,7 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
   const lines = createInterface(node.stdout);
   const url = await new Promise<string>((resolve, reject) => {
     node.once("error", reject);
-    lines.once("close", () => reject(new Error("The EVM node does not start.")));
+    lines.once("close", () => reject(new Error("The EVM node didn't start.")));
     lines.on("line", (line) => {
       const [, found] = /^Listening on (\S+)/.exec(line) ?? [];
       if (found) resolve(`http://${found}`);

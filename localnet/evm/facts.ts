@@ -25,7 +25,7 @@ export async function evmFactsOf(
   const [, recipient, amount] = /^0xa9059cbb.{24}(.{40})(.{64})/.exec(tx.input) ?? [];
   const isToken = token && tx.input.startsWith(TRANSFER) && recipient && amount;
   return {
-    status: !receipt ? "waiting" : receipt.status === "0x1" ? "success" : "failed",
+    status: !receipt ? "pending" : receipt.status === "0x1" ? "success" : "failed",
     block: receipt ? Number(receipt.blockNumber) : undefined,
     from: tx.from,
     to: isToken ? `0x${recipient}` : (tx.to ?? "none"),
@@ -34,6 +34,6 @@ export async function evmFactsOf(
       : formatCoins(BigInt(tx.value), 18, symbol),
     fee: receipt
       ? formatCoins(BigInt(receipt.gasUsed) * BigInt(receipt.effectiveGasPrice), 18, symbol)
-      : "none yet",
+      : "pending",
   };
 }

@@ -141,7 +141,7 @@ test("outputs can't be spent twice or without their key", async () => {
   expect(net.control.mainChain.payments({ address: eve.shortAddress })).toHaveLength(3);
 });
 
-test("a payment error tells missing KELV, locked KELV, and too much for one transaction apart", async () => {
+test("a payment's error code says whether there's no KELV for the fee, the amount is too large, or KELV is locked", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const pay = (amount: string) => ann.pay(bob.shortAddress, amount);
@@ -156,7 +156,7 @@ test("a payment error tells missing KELV, locked KELV, and too much for one tran
   await pay("50000000");
 });
 
-test("the pages of a history contain each row once, however the blocks are spread", async () => {
+test("each transaction is on exactly one page of the history, no matter how many each block contains", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
   const ann = await createTestWallet(here);
   net.control.mainChain.seed({

@@ -91,7 +91,7 @@ test("after the first notice, an order waits for that payment and rejects notice
   expect((await fetch(unknown, { headers: { authorization: "Bearer x" } })).status).toBe(404);
 });
 
-test("a new QR code of an order starts a new session, and tests can override its responses", async () => {
+test("a new QR code for an order starts a new session, and tests can override responses", async () => {
   const { id, link } = net.control.merchant.order({ currency: "TOVI", amount: "2.5", seconds: 0 });
   expect(await walletBefore(link).read()).toMatchObject({ state: "expired" });
   const renewed = walletBefore(net.control.merchant.newCode({ id }).link);
@@ -113,7 +113,7 @@ test("a new QR code of an order starts a new session, and tests can override its
   ]);
 });
 
-test("an order of the checkout page shows its transaction, and is completed once that's mined", async () => {
+test("an order from the checkout page shows its transaction, and is completed once that's mined", async () => {
   const request = net.control.merchant.checkout({ currency: "TOVI", amount: "3" });
   const paymentId = new URL(request.returnUrl).searchParams.get("tovi_payment_id");
   const check = async () =>

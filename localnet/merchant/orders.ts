@@ -27,7 +27,7 @@ export type Order = {
   /** In KELV or TOVI, not in base units. */
   amount: string;
   memo: string;
-  /** Newest last. */
+  /** Oldest first. */
   codes: Code[];
   /** The first notice that a wallet sent about its payment. */
   submission?: Notice;

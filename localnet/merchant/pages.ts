@@ -10,10 +10,10 @@ const HOME = "/net/merchant";
 
 const STATES: Record<State, string> = {
   awaiting_payment: "Waiting for your payment",
-  confirming: "Payment seen. It counts with the next block",
+  confirming: "Payment detected. Waiting for the next block.",
   completed: "Paid. Thank you!",
-  expired: "The quote has ended",
-  review_required: "Something is wrong with this payment. Nobody should pay again",
+  expired: "The quote has expired",
+  review_required: "Something is wrong with this payment. Don't pay again.",
 };
 
 const orderSchema = z.object({
@@ -23,20 +23,20 @@ const orderSchema = z.object({
   kind: z.enum(["order", "link"]),
 });
 
-const FORM = `<p>A shop of the local network. Its coins are worth nothing.</p>
+const FORM = `<p>A shop on the local network. The coins here are worth nothing.</p>
 <form method="post" action="${HOME}">
 <label>Network<select name="network"><option value="main">Mainnet<option value="test">Testnet2</select></label>
-<label>Paid in<select name="currency"><option>KELV<option>TOVI</select></label>
+<label>Currency<select name="currency"><option>KELV<option>TOVI</select></label>
 <label>Amount<input name="amount" value="1.5" inputmode="decimal" required pattern="\\d+(\\.\\d{1,7})?"></label>
-<label>Kind<select name="kind"><option value="order">An order that the shop follows<option value="link">A plain payment link</select></label>
+<label>Type<select name="kind"><option value="order">An order that the shop tracks<option value="link">A plain payment link</select></label>
 <button>Order</button></form>`;
 
 const codeHtml = (path: string, link: string) => `
-<img src="${path}" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
-<p><a download="order.gif" href="${path}">Save the picture</a> and give it to the wallet's scanner,
-or paste this into the address bar of the wallet's window:</p>
+<img src="${path}" width="280" height="280" style="image-rendering: pixelated" alt="QR code">
+<p><a download="order.gif" href="${path}">Save the image</a> and select it in the wallet's scanner,
+or paste this link into the address bar of the wallet's window:</p>
 <label>Link<textarea readonly rows="5" style="font: 13px ui-monospace, monospace">${escapeHtml(link)}</textarea></label>
-<p>Is the wallet closed? <a href="${escapeHtml(link)}">Open it here with this payment.</a></p>`;
+<p>If the wallet is closed, <a href="${escapeHtml(link)}">open it with this payment</a>.</p>`;
 
 const qrCodeReply = (link: string) =>
   new Reply(200, Buffer.from(encodeQR(link, "gif", { ecc: "medium", border: 4, scale: 6 })), {
@@ -61,7 +61,7 @@ export function merchantPages(
   route(`POST ${HOME}`, (call) => {
     const parsed = orderSchema.safeParse(parseForm(call));
     if (!parsed.success || !isPayable(parsed.data)) {
-      return webPage({ title: "This can't be ordered", body: FORM, status: 400 });
+      return webPage({ title: "This order isn't valid", body: FORM, status: 400 });
     }
     const { kind, ...order } = parsed.data;
     if (kind === "link") return seeOther(`${HOME}/link?${new URLSearchParams(order)}`);
@@ -75,9 +75,9 @@ export function merchantPages(
     return webPage({
       title: `${order.amount} ${order.currency}`,
       body: `<p>${escapeHtml(order.memo)}</p>
-<iframe src="${outsideOrigin()}${path}/state" title="How far it is" style="width: 100%; height: 5.5rem; border: 0"></iframe>
+<iframe src="${outsideOrigin()}${path}/state" title="Order status" style="width: 100%; height: 5.5rem; border: 0"></iframe>
 ${codeHtml(`${path}/code.gif?${order.codes.length}`, link)}
-<form method="post" action="${path}/code"><button>Show a new code</button></form>
+<form method="post" action="${path}/code"><button>Create a new QR code</button></form>
 <p><a href="${HOME}">Order something else</a></p>`,
     });
   });
@@ -100,7 +100,7 @@ ${codeHtml(`${path}/code.gif?${order.codes.length}`, link)}
 
   const plainLink = (query: URLSearchParams) => {
     const parsed = orderSchema.omit({ kind: true }).safeParse(Object.fromEntries(query));
-    if (!parsed.success) throw webPage({ title: "There is no such link", body: "", status: 404 });
+    if (!parsed.success) throw webPage({ title: "This link isn't valid", body: "", status: 404 });
     const { network, currency, amount } = parsed.data;
     return `norvane://send?${new URLSearchParams({
       to: orders.addressOn(network),
@@ -112,7 +112,7 @@ ${codeHtml(`${path}/code.gif?${order.codes.length}`, link)}
   route(`GET ${HOME}/link`, ({ query, origin }) =>
     webPage({
       title: "A plain payment link",
-      body: `<p>Nobody follows this payment.</p>
+      body: `<p>The shop doesn't track this payment.</p>
 ${codeHtml(escapeHtml(`${HOME}/link.gif?${query}`), walletLink(origin, plainLink(query)))}
 <p><a href="${HOME}">Order something</a></p>`,
     }),

@@ -38,13 +38,13 @@ var tell = function (message) {
   if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
 };
 var answer = function (type, txid, attemptId, more) {
-  if (order.behaviour.isSilent) return;
+  if (order.behavior.isSilent) return;
   tell(Object.assign({ type: type, version: 1, orderId: order.request.orderId, paymentId: order.paymentId,
     txid: txid, attemptId: attemptId }, more));
 };
 var ready = function () {
   var query = here().searchParams;
-  if (query.get("app_return_attempt") && !order.behaviour.neverReady) {
+  if (query.get("app_return_attempt") && !order.behavior.neverReady) {
     answer("CHECKOUT_PROCESSING_READY", query.get("nvt_tx"), query.get("app_return_attempt"));
   }
 };
@@ -55,12 +55,12 @@ document.getElementById("pay").addEventListener("click", function () {
 });
 window.addEventListener("checkout-payment-submitted", function (event) {
   var detail = event.detail;
-  if (order.behaviour.rejectsHint) {
+  if (order.behavior.rejectsHint) {
     answer("CHECKOUT_PAYMENT_HINT_REJECTED", detail.txid, detail.attemptId, { reason: "REFUSED" });
     return;
   }
   answer("CHECKOUT_PAYMENT_HINT_APPLIED", detail.txid, detail.attemptId);
-  if (order.behaviour.isSilent) return;
+  if (order.behavior.isSilent) return;
   var address = here();
   [detail.txid, detail.outcome, detail.attemptId, detail.locale].forEach(function (value, index) {
     address.searchParams.set(hint[index], value);
@@ -73,9 +73,9 @@ var look = function () {
   fetch("/api/payment/check/" + order.paymentId).then(function (reply) { return reply.json(); }).then(function (check) {
     var isPaid = check.status === "completed";
     document.getElementById("state").textContent = isPaid ? "Paid. Thank you!"
-      : check.txid ? "Payment seen. It counts with the next block."
-      : query.get("nvt_status") === "unknown" ? "The wallet is not sure that it has paid. We are looking."
-      : query.get("nvt_tx") ? "The wallet has paid. We are looking for it." : "Waiting for your payment";
+      : check.txid ? "Payment detected. Waiting for the next block."
+      : query.get("nvt_status") === "unknown" ? "The wallet isn't sure whether it has paid. We're checking."
+      : query.get("nvt_tx") ? "The wallet has paid. We're looking for the payment." : "Waiting for your payment";
     document.getElementById("pay").hidden = isPaid;
   }).finally(function () { setTimeout(look, 1000); });
 };
@@ -110,14 +110,14 @@ export function createShopPages(
   outside("GET /banner.svg", () => new Reply(200, BANNER, { "content-type": "image/svg+xml" }));
   page("/product/sarn-metal", () => ({
     title: "SARN METAL",
-    body: `<p>A miner of the local network. It is as real as its price: ${PRICES.KELV} KELV, or ${PRICES.TOVI} TOVI.</p>
+    body: `<p>A miner for your home. It costs ${PRICES.KELV} KELV or ${PRICES.TOVI} TOVI. This is a sample shop, so nothing is delivered.</p>
 <p><a href="/checkout">Buy a miner</a></p>
-<p><a href="${origin()}/net/mail" target="_blank">Something elsewhere</a></p>`,
+<p><a href="${origin()}/net/mail" target="_blank">A page outside the shop</a></p>`,
   }));
   page("/checkout", () => ({
     title: "Checkout",
     body: `<form method="post" action="/checkout"><label>Pay in<select name="currency">
-<option>KELV<option>TOVI<option value="SARN">SARN, a token that nobody holds</select></label>
+<option>KELV<option>TOVI<option value="SARN">SARN, a token that no one has</select></label>
 <button>Order</button></form>`,
   }));
   outside("POST /checkout", (call) => {
@@ -137,7 +137,7 @@ export function createShopPages(
     const { id, network, currency, amount, memo } = order;
     const foreign = query.get("asks");
     const data = {
-      behaviour: saved.value,
+      behavior: saved.value,
       paymentId: codeOf(order).paymentId,
       request: {
         orderId: id,

@@ -38,7 +38,7 @@ async function waitFor<T>(read: () => Promise<T>, isDone: (value: T) => boolean)
     if (isDone(value)) return value;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-  throw new Error("It never came to that.");
+  throw new Error("The condition was never met.");
 }
 
 const key = "11".repeat(32);

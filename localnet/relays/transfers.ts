@@ -64,7 +64,7 @@ export type Transfer = {
   error_code?: string;
   /** The status that a test has chosen for it. */
   fate?: { status: Status; code?: string };
-  /** The sender has been sent what the approval's gas costs. */
+  /** The relay has sent the sender the coins for the approval's gas. */
   isFunded?: boolean;
   approvalHash?: string;
   relayHash?: string;

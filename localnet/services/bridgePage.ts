@@ -7,7 +7,7 @@ import { escapeHtml, webPage } from "../webPage";
 
 const FIELDS = [
   { name: "from", label: "Payer (the short address of an account on the main chain)" },
-  { name: "recipient", label: "Whom the bridge credits (an address on the layer-2 chain)" },
+  { name: "recipient", label: "Recipient (an address on the layer-2 chain)" },
   { name: "value", label: "Amount in KELV" },
 ] as const;
 
@@ -18,17 +18,18 @@ ${FIELDS.map(
   ({ name, label }) =>
     `<label>${label}<input name="${name}" value="${escapeHtml(request[name])}" required autocomplete="off"></label>`,
 ).join("\n")}
-<button>Make the code</button></form>`;
+<button>Create the QR code</button></form>`;
 
 /** The error message for an invalid request, or undefined. */
 function problemWith(
   network: NetworkName,
   { from, recipient, value }: Request,
 ): string | undefined {
-  if (!parseAddress(network, from)) return "The payer is no address of this network.";
-  if (!/^0x[0-9a-f]{40}$/i.test(recipient)) return "The layer-2 address begins with 0x.";
+  if (!parseAddress(network, from)) return "The payer must be an address on this network.";
+  if (!/^0x[0-9a-f]{40}$/i.test(recipient))
+    return 'The recipient must be "0x" and 40 hexadecimal digits.';
   if (!/^\d{1,12}(\.\d{1,7})?$/.test(value) || Number(value) === 0) {
-    return "The amount is a number above 0 with at most 7 decimals.";
+    return "The amount must be a number above 0 with at most 7 decimals.";
   }
   return undefined;
 }
@@ -54,9 +55,9 @@ export function bridgePage({ route, mainChain }: ServiceContext) {
     return webPage({
       title,
       body: `<p style="overflow-wrap: anywhere">${escapeHtml(request.value)} KELV for ${escapeHtml(request.recipient)}</p>
-<img src="${picture}" width="340" height="340" style="max-width: 100%; height: auto; image-rendering: pixelated" alt="The code to scan">
-<p><a download="bridge.gif" href="${picture}">Save the picture</a>, press "(W)KELV" in the wallet's settings, and give it to the
-scanner.</p>${form}`,
+<img src="${picture}" width="340" height="340" style="max-width: 100%; height: auto; image-rendering: pixelated" alt="QR code">
+<p><a download="bridge.gif" href="${picture}">Save the image</a>. In the wallet's settings, press "(W)KELV", then "From Album", and select
+the image.</p>${form}`,
     });
   });
 }

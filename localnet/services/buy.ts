@@ -5,7 +5,7 @@ import { creationSchema, makeOrder, reject } from "../buy/creation";
 import { type CoinName, goodsOf, createTills } from "../buy/currencies";
 import { optionsOf, type Rates } from "../buy/offers";
 import { accountsOf, type BuyOrder, orderJson } from "../buy/orders";
-import { outsideWallet } from "../buy/outsideWallet";
+import { externalWallet } from "../buy/externalWallet";
 import { isClosed, createOrderStepper, paymentsOf, type Shops, sumOf } from "../buy/progress";
 import { type Network, networkOf } from "../mainOrTest";
 import { createJobRunner } from "../relays/jobs";
@@ -59,7 +59,9 @@ export function buy(context: ServiceContext) {
     };
   };
 
-  /** Takes an order's coins and bonus out of the stock (1), or puts them back (-1) if the order comes to nothing. */
+  /**
+   * Takes an order's coins and bonus out of the stock (1), or puts them back (-1) if the order ends without a delivery.
+   */
   const adjustStock = ({ coin, amount, bonus }: Omit<BuyOrder, "id">, sign: 1n | -1n) => {
     const { stock, bonus: pool } = state.value;
     const promised = BigInt(pool.totalAirdropped) + sign * BigInt(bonus?.amount ?? 0);
@@ -161,7 +163,7 @@ export function buy(context: ServiceContext) {
   apiRoute("POST /order/notify-payment", () => ({}));
   apiRoute("GET /airdrop", () => state.value.bonus);
 
-  outsideWallet(context, shops, payFor);
+  externalWallet(context, shops, payFor);
 
   return buyControl({
     findOrder: (id) => buyOrders.find(id) ?? reject(`There is no order ${id}.`, 404),
@@ -170,7 +172,7 @@ export function buy(context: ServiceContext) {
     paymentsOf: (order) => paymentsOf(shops, order),
     move: ({ id }, changes) => buyOrders.change(id, changes),
     end(order, status) {
-      if (isClosed(order)) reject("The order is over.");
+      if (isClosed(order)) reject("The order has already ended.");
       buyOrders.change(order.id, { status });
       if (order.status !== "expired") adjustStock(order, -1n);
     },

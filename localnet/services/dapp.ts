@@ -16,19 +16,19 @@ async function makeBundle(): Promise<string> {
   return pageScript(`import "./localnet/dapp/dapp"`);
 }
 
-const BODY = `<p id="loading">Loading ...</p>
+const BODY = `<p id="loading">Loading…</p>
 <div id="connect" hidden><button id="new">Connect a wallet</button>
 <div id="pairing" hidden>
-<p>Scan this code with the wallet, or <a id="save" download="pairing.gif">save the picture</a> for its scanner:</p>
-<img id="code" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
-<label>Or paste this into the address bar of the wallet's window
+<p>Scan this QR code with the wallet, or <a id="save" download="pairing.gif">save the image</a> and select it in the scanner:</p>
+<img id="code" width="280" height="280" style="image-rendering: pixelated" alt="QR code">
+<label>Or paste this link into the address bar of the wallet's window
 <textarea id="link" readonly rows="4"></textarea></label></div></div>
 <div id="session" hidden>
 <p>Connected: <code id="account"></code><br>Balance: <span id="balance"></span></p>
 <label>Chain<select id="chain"></select></label>
 <div id="kinds" style="display: flex; flex-wrap: wrap; gap: .5rem; margin: 1rem 0"></div>
 <label>Request<textarea id="request" rows="12" style="font: 13px ui-monospace, monospace"></textarea></label>
-<p><button id="ask">Ask the wallet</button> <button id="twice">Ask twice at once</button>
+<p><button id="ask">Send request</button> <button id="twice">Send twice</button>
 <button id="end">Disconnect</button></p></div>
 <ul id="answers" style="overflow-wrap: anywhere; padding-left: 1rem"></ul>`;
 
@@ -43,9 +43,9 @@ export function dapp({ outside, origin }: Pick<ServiceContext, "outside" | "orig
       chains: {
         44001: { name: "Vexa", node: node("main/vexa"), token: VEXA_TOKENS.DORU },
         1: { name: "Ethereum", node: node("main/ethereum"), token: USDC },
-        44005: { name: "Vexa test net", node: node("test/vexa"), token: VEXA_TOKENS.DORU },
-        97: { name: "BSC test net", node: node("test/bsc"), token: BSC_USDC },
-        137: { name: "One that the wallet doesn't know", token: USDC },
+        44005: { name: "Vexa testnet", node: node("test/vexa"), token: VEXA_TOKENS.DORU },
+        97: { name: "BSC testnet", node: node("test/bsc"), token: BSC_USDC },
+        137: { name: "A chain that the wallet doesn't support", token: USDC },
       },
     };
     const json = JSON.stringify(settings).replaceAll("<", "\\u003c");

@@ -18,7 +18,7 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceCo
       tx && {
         Transaction: txid,
         Type: tx.kind,
-        Block: tx.height ?? "none yet",
+        Block: tx.height ?? "pending",
         Time: new Date(tx.timestamp).toISOString(),
         Inputs: tx.inputs.length,
         Outputs: tx.outputs.length,
@@ -61,7 +61,7 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceCo
     );
     return webPage({
       title: "Newest transactions",
-      body: rows.length > 0 ? `<ul>${rows.join("")}</ul>` : "<p>There are none yet.</p>",
+      body: rows.length > 0 ? `<ul>${rows.join("")}</ul>` : "<p>There are no transactions yet.</p>",
     });
   });
 }

@@ -26,20 +26,20 @@ export function frontPage({
       ([name, value]) => `<tr><td>${name}</td><td><code>${escapeHtml(value)}</code></td></tr>`,
     );
     return webPage({
-      title: "The world outside the wallet",
-      body: `${STYLE}<p>These pages of the local network play everybody else. Keep <a href="/">the wallet</a> open in a window beside them.</p>
+      title: "Outside the wallet",
+      body: `${STYLE}<p>These pages stand in for the shops, services, and people that the wallet deals with. Keep <a href="/">the wallet</a> open in another window.</p>
 <dl>
-${entryHtml("/net/mail", "Mailbox", "Every letter that a service sends, whatever the address: codes of the card and of the mining pool.")}
-${entryHtml("/net/merchant", "Merchant", "Sells for KELV and TOVI, by a code or a link.")}
-${entryHtml("/net/card-shop", "Card shop", "Takes the payment card.")}
-${entryHtml("/net/outside-wallet", "Outside wallet", "Pays for coins that you buy in the wallet.")}
-${entryHtml(`${outside}/net/dapp`, "Sample DApp", "Connects to the wallet, and asks it to sign and to pay.")}
-${entryHtml("/net/main/bridge", "Bridge", "Makes the request that changes KELV into a coin of Vexa.")}
-${entryHtml(`${outside}/product/sarn-metal`, "Miner shop", "Can be looked at here, but takes orders only inside the wallet: press the banner on its home.")}
-${entryHtml("/net/main/explorer", "Explorer", `The newest transactions of the Norvane chain; also those of its <a href="/net/test/explorer">test net</a>. The wallet's own links lead to those of the other chains.`)}
+${entryHtml("/net/mail", "Mailbox", "All email from the services, to any address. The codes for the card and the mining pool arrive here.")}
+${entryHtml("/net/merchant", "Merchant", "Sells for KELV and TOVI. You pay with a QR code or a link.")}
+${entryHtml("/net/card-shop", "Card shop", "Accepts the payment card.")}
+${entryHtml("/net/external-wallet", "External wallet", "Pays for coins that you buy in the wallet.")}
+${entryHtml(`${outside}/net/dapp`, "Sample DApp", "Connects to the wallet and asks it to sign messages and send transactions.")}
+${entryHtml("/net/main/bridge", "Bridge", "Creates the QR code for converting KELV into WKELV on Vexa.")}
+${entryHtml(`${outside}/product/sarn-metal`, "Miner shop", 'You can look around here, but you can only pay inside the wallet: press the banner "SARN METAL" on its home screen.')}
+${entryHtml("/net/main/explorer", "Explorer", `The newest transactions on the Norvane chain and on <a href="/net/test/explorer">its testnet</a>. For other chains, follow the links in the wallet.`)}
 </dl>
-<h2>A network of your own</h2>
-<p>In the wallet's settings press "Mainnet", then "Add New Network", and type:</p>
+<h2>Add a network</h2>
+<p>In the wallet's settings, press "Mainnet", then "Add New Network", and enter:</p>
 <table>${rows.join("")}</table>`,
     });
   });

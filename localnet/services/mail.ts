@@ -18,7 +18,7 @@ export function mail({ route, mailbox }: ServiceContext) {
               `<article><small>${escapeHtml(at.slice(0, 19).replace("T", " "))} to ${escapeHtml(to)}</small>
 <b>${escapeHtml(subject)}</b><span>${escapeHtml(text).replace(/\b\d{6}\b/g, '<strong class="code">$&</strong>')}</span></article>`,
           )
-          .join("") || "<p>No mail yet. It comes by itself.</p>",
+          .join("") || "<p>No mail yet. New mail appears here automatically.</p>",
     }),
   );
   return {

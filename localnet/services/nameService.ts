@@ -17,7 +17,8 @@ export function nameService({ route, mainChain }: ServiceContext) {
     return { payload: { short_address: shortAddress(network, address), kelv_address } };
   });
 
-  // No account has this fingerprint. Wallets recognize a name service by its rejection with status 400.
+  // When a user adds a network, the wallet requests this fingerprint, which no account has. A rejection with status 400
+  // tells it that this is a name service.
   route(
     "GET /net/:network/nns/v1/00000000",
     () => new Reply(400, { error: "This is no fingerprint." }),

@@ -50,7 +50,7 @@ function vexaContracts() {
   ]) as Record<string, string>;
 }
 
-/** The configuration of a new network. It may name services that the local network doesn't have yet. */
+/** The configuration as long as no test has changed it. */
 function defaultDocument(origin: string, shop: string, name: Name): Document {
   const main = (service: string) => `${origin}/net/main/${service}`;
   const test = (service: string) => `${origin}/net/test/${service}`;

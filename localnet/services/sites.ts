@@ -20,9 +20,9 @@ export function sites({ route, outside, outsideOrigin }: ServiceContext) {
     outside(`GET ${path}`, () =>
       webPage({
         title,
-        body: `<p>This page of the local network stands for the real one.</p>
-<ul><li><a href="/net/main/explorer">A page beside it</a></li>
-<li><a href="mailto:somebody@norvane.example">A mail address</a></li></ul>`,
+        body: `<p>This page stands in for the real website.</p>
+<ul><li><a href="/net/main/explorer">Another page</a></li>
+<li><a href="mailto:someone@norvane.example">An email address</a></li></ul>`,
       }),
     );
   }

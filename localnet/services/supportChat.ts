@@ -3,7 +3,7 @@
 import { type ServiceContext, Reply } from "../service";
 
 const WIDGET = `(function () {
-  // Like the real one it remembers its visitors, and would fail where it can't.
+  // Like the real widget, this remembers its visitors, and fails if the page has no storage.
   localStorage.setItem("ssq-visitor", "1");
   var isReady = false;
   var whenReady = [];
@@ -52,7 +52,7 @@ const PANEL = `<!doctype html><meta name="viewport" content="width=device-width"
   body { margin: 0; padding: 24px; font: 16px/1.5 system-ui; background: #fff; color: #1c2024; }
   p { max-width: 18em; padding: 12px 16px; border-radius: 16px 16px 16px 4px; background: #ebebeb; }
 </style>
-<p>Hello! This is the support desk of the local network. Nobody is at it.</p>`;
+<p>Hello! This is the local network's support desk. No one is here.</p>`;
 
 export function supportChat({ route }: ServiceContext) {
   route("GET /net/support-chat/widget.js", ({ origin }) => {

@@ -292,14 +292,14 @@ function factsOf({ contract, included }: TronTransaction, { network: { token } }
   const [, recipient, amount] = /^0xa9059cbb.{24}(.{40})(.{64})/.exec(data) ?? [];
   const result = included?.result;
   return {
-    status: !result ? "waiting" : result === "SUCCESS" ? "success" : `failed: ${result}`,
+    status: !result ? "pending" : result === "SUCCESS" ? "success" : `failed: ${result}`,
     block: included?.block.number,
     from: tronText(contract.owner),
     to: tronText(recipient ? `0x${recipient}` : contract.to),
     amount: amount
       ? formatCoins(BigInt(`0x${amount}`), token.decimals, token.symbol)
       : formatCoins(contract.amount, 6, "TRX"),
-    fee: included ? formatCoins(BigInt(included.fee), 6, "TRX") : "none yet",
+    fee: included ? formatCoins(BigInt(included.fee), 6, "TRX") : "pending",
   };
 }
 

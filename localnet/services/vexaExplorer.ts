@@ -187,7 +187,7 @@ export function vexaExplorer({ route, evmChain }: ServiceContext) {
       ]);
       const lines = [
         `Address      ${getAddress(holder)}`,
-        `Kind         ${code === "0x" ? "an account" : "a contract"}`,
+        `Kind         ${code === "0x" ? "account" : "contract"}`,
         `Balance      ${BigInt(balance as string)} wei`,
       ];
       return new Reply(200, lines.join("\n"), plain);
@@ -195,16 +195,16 @@ export function vexaExplorer({ route, evmChain }: ServiceContext) {
 
     route(`GET ${base}/tx/:hash`, async (call) => {
       const entry = await find(call);
-      if (!entry) return new Reply(404, "The chain knows no such transaction.", plain);
+      if (!entry) return new Reply(404, "There's no such transaction on this chain.", plain);
       const { hash, status, from, to, value, fee, ...more } = transactionJson(entry);
       const facts = {
         Transaction: hash,
         Type: more.transaction_types[0],
-        Status: status ?? "waiting",
-        Block: more.block_number ?? "none yet",
-        Time: more.timestamp ?? "none yet",
+        Status: status ?? "pending",
+        Block: more.block_number ?? "pending",
+        Time: more.timestamp ?? "pending",
         From: from.hash,
-        To: to?.hash ?? "a new contract",
+        To: to?.hash ?? "new contract",
         Value: `${value} wei`,
         Fee: `${fee.value} wei`,
       };

@@ -32,7 +32,7 @@ async function pollAirdrop(swapId: string): Promise<unknown[]> {
     if (body.terminal) return [...seen];
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
-  throw new Error("It was never decided.");
+  throw new Error("The airdrop was never decided.");
 }
 
 async function swap(direction: "buy_nvt" | "sell_nvt", amount: string): Promise<string> {

@@ -101,7 +101,9 @@ export type Order = {
   riskFee?: Record<string, unknown>;
   /** The user has reported the deposit. */
   isTold?: boolean;
-  /** Really carried out, not part of a past that a test made up. */
+  /**
+   * Set when the order is completed. Orders that a test added as already completed don't have it, and earn no rewards.
+   */
   isRewardable?: boolean;
   wishes: Wishes;
 };

@@ -87,7 +87,7 @@ async function waitForStatus(
     if (read(order) === status) return order;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-  throw new Error(`It never came to "${status}".`);
+  throw new Error(`The order never reached "${status}".`);
 }
 const make = (order: object) =>
   network.control.swapRelay.create({ wallet: evm.address, account, ...order });

@@ -109,7 +109,10 @@ export function thorchainControl(context: ServiceContext, relay: Relay) {
         ? ["completed", "coin_refunded"]
         : ["completed", "retried", "tovi_restored", "stablecoin_delivered"];
       if (wishes.end && !possibleEnds.includes(wishes.end)) {
-        reject("invalid_end", `This order ends in one of: ${possibleEnds.join(", ")}.`);
+        reject(
+          "invalid_end",
+          `The order can only end as one of these: ${possibleEnds.join(", ")}.`,
+        );
       }
       thorchainOrders.change(id, {
         ...(secondsLeft !== undefined && { expiresAt: Date.now() + secondsLeft * 1000 }),

@@ -105,7 +105,7 @@ async function waitForStatus(id: string, status: string, read = (order: Json) =>
     if (read(body) === status) return body;
     await new Promise((resolve) => setTimeout(resolve, 25));
   }
-  throw new Error(`It never came to "${status}".`);
+  throw new Error(`The order never reached "${status}".`);
 }
 
 const balanceOn = async (chain: CoinChain) => {

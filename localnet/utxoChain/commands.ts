@@ -33,14 +33,14 @@ export const utxoChainCommands = (ledgers: Record<"main" | "test", UtxoLedger>) 
   pay(input: z.input<typeof paySchema>) {
     const { network: name, amount, outputs, ...gift } = paySchema.parse(input);
     if (ledgers[name].rules.scriptOf(gift.to) === undefined) {
-      throw new Error(`"${gift.to}" is no address of this network.`);
+      throw new Error(`"${gift.to}" isn't an address on this network.`);
     }
     ledgers[name].give({ ...gift, amounts: Array<string>(outputs).fill(amount) });
   },
   /** Gives an address a history of received and sent payments. */
   past(input: z.input<typeof pastSchema>) {
     const { network: name, of, transfers } = pastSchema.parse(input);
-    if (!ledgers[name].activityOf(of)) throw new Error(`"${of}" is no address of this network.`);
+    if (!ledgers[name].activityOf(of)) throw new Error(`"${of}" isn't an address on this network.`);
     ledgers[name].past(of, transfers);
   },
   mine(input: z.input<typeof mineSchema> = {}) {

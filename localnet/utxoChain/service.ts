@@ -40,7 +40,7 @@ export function createUtxoChainService(
     const [first = outputs[0]] = paid;
     const nameOf = (script = "") => chain.addressOf(network, script) ?? "none";
     return {
-      status: block ? "success" : "waiting",
+      status: block ? "success" : "pending",
       block: block?.height,
       from: payer ? nameOf(payer) : "coinbase",
       to: nameOf(first?.script),

@@ -49,7 +49,7 @@ async function createHolder(network: "main" | "test" = "main") {
 
 const until = async (isSo: () => Promise<boolean>) => {
   for (let attempts = 0; !(await isSo()); attempts += 1) {
-    if (attempts > 100) throw new Error("It never came to that.");
+    if (attempts > 100) throw new Error("The condition was never met.");
     await new Promise((resolve) => setTimeout(resolve, 200));
   }
 };

@@ -69,7 +69,7 @@ const waitForIntent = async (id: string, isDone: (intent: Json) => boolean) => {
     if (isDone(intent)) return intent;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-  throw new Error("It stays as it is.");
+  throw new Error("The remittance never reached the expected state.");
 };
 
 test("a new remittance replaces an unpaid one, but not one that was paid", async () => {

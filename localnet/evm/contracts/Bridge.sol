@@ -4,7 +4,7 @@ pragma solidity ^0.8.30;
 import {IToken} from "./SignedRequests.sol";
 import {IBalances, Vexa} from "./Vexa.sol";
 
-/// Receives an order's tokens at its address. It's only deployed when they are fetched.
+/// Receives an order's tokens at its address. It's only deployed when they're withdrawn.
 contract DepositBox {
     address private immutable bridge = msg.sender;
 

@@ -67,7 +67,7 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
   define(navigator, "language", function () { return language; });
   define(navigator, "languages", function () { return [language]; });
 
-  // A sandboxed page has no storage, and scripts that expect it would fail.
+  // In a sandboxed frame, every access to storage throws, and the chat's script would fail.
   function memory() {
     var kept = new Map();
     return {
@@ -128,7 +128,7 @@ function askAgain() {
     });
   } catch (ignored) {}
 
-  // The chat is made for the corner of a large page. Here, it must fill the page.
+  // The chat opens as a small window in the corner of a page. Here, it must fill the page.
   var whole = {
     position: "fixed", top: "0", left: "0", width: "100vw", height: "100vh", "max-width": "100vw",
     "max-height": "100vh", border: "none", "border-radius": "0", "z-index": "2147483647"

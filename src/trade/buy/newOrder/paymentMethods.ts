@@ -1,4 +1,4 @@
-// How a purchase can be paid: from the wallet's own balances on other chains, or from an outside wallet.
+// How a purchase can be paid: from the wallet's own balances on other chains, or from an external wallet.
 import { useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { bn, floor } from "@/base/amounts/decimal";
@@ -19,7 +19,7 @@ import { buyOptionFor, payCategoryOf } from "../tieredQuote";
 import type { BuyAsset, PaymentCurrency } from "../purchaseOptions";
 import { isDORU, isNVT } from "../assetMeta";
 
-/** "inapp": from the wallet's own balance. "qr": from an outside wallet, which scans a QR code. */
+/** "inapp": from the wallet's own balance. "qr": from an external wallet, which scans a QR code. */
 export type PaymentSelection = { source: "inapp" | "qr"; id: string };
 
 export type InAppPaymentMethod = PaymentCurrency & {

@@ -19,7 +19,7 @@ type Side = "pay" | "receive";
 const DEFAULT_PAY_AMOUNT = "100";
 
 /**
- * Used until the user chooses: the first of the wallet's balances that covers the price, otherwise an outside wallet.
+ * Used until the user chooses: the first of the wallet's balances that covers the price, otherwise an external wallet.
  */
 function defaultSelection(
   inApp: readonly InAppPaymentMethod[],
@@ -32,7 +32,7 @@ function defaultSelection(
   return inApp[0] && { source: "inapp", id: inApp[0].id };
 }
 
-/** Whether the wallet's balance is too low. Never true for an outside wallet. */
+/** Whether the wallet's balance is too low. Never true for an external wallet. */
 const isShort = (inApp: readonly InAppPaymentMethod[], { source, id }: PaymentSelection): boolean =>
   source === "inapp" && inApp.find((method) => method.id === id)?.sufficient === false;
 
@@ -80,7 +80,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
   };
   const isGone = offered.length > 0 && !offered.some(({ id }) => id === selection?.id);
   const preferred = receiveAmount === "" ? undefined : defaultSelection(inApp, external);
-  // The wallet's balances may load after an outside wallet has been selected by default.
+  // The wallet's balances may load after an external wallet has been selected by default.
   const isOvertaken = !isOwnChoice && selection?.source === "qr" && preferred?.source === "inapp";
   if (selection && isGone) setSelection(undefined);
   else if (preferred && (!selection || (isOvertaken && !isShort(inApp, preferred))))

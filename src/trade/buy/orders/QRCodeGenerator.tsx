@@ -7,7 +7,7 @@ const SIZE = 110;
 const QUIET_ZONE = 10;
 
 /**
- * The QR code of a payment address, for an outside wallet to scan. If `disabled`, it's covered so that no camera can
+ * The QR code of a payment address, for an external wallet to scan. If `disabled`, it's covered so that no camera can
  * read it.
  */
 export const QRCodeGenerator = ({ value, disabled }: { value: string; disabled: boolean }) => (

@@ -26,7 +26,7 @@ export function wayOfPaying(
     : undefined;
 }
 
-/** From the wallet's own balance on another chain, or from an outside wallet. */
+/** From the wallet's own balance on another chain, or from an external wallet. */
 export type WayOfPaying = NonNullable<ReturnType<typeof wayOfPaying>> | "outside";
 
 /** `way` is how the user agreed to pay. */

@@ -24,7 +24,7 @@ type Props = {
   onOrders: () => void;
 };
 
-/** Shows how to pay an order from an outside wallet, and then the order's progress. */
+/** Shows how to pay an order from an external wallet, and then the order's progress. */
 export function PaymentSheet({ order: made, asset, onLeave, onOrders }: Props) {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();

@@ -124,7 +124,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
     secondsLeft: countdown.seconds,
     failure,
     dismissFailure: () => setFailure(undefined),
-    /** Set if the order has to be paid from an outside wallet. */
+    /** Set if the order has to be paid from an external wallet. */
     order,
   };
 }

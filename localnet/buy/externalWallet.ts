@@ -1,4 +1,4 @@
-// Someone else's wallet, as a page for people who try out the app. It pays for pending orders.
+// A page that plays an external wallet, for people who try out the app. It pays for pending orders.
 import { formatCoins } from "../factsPage";
 import type { ServiceContext } from "../service";
 import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";
@@ -6,9 +6,9 @@ import type { PaymentPart } from "./control";
 import type { BuyOrder } from "./orders";
 import { paymentsOf, type Shops, sumOf } from "./progress";
 
-const HOME = "/net/outside-wallet";
+const HOME = "/net/external-wallet";
 
-export function outsideWallet(
+export function externalWallet(
   { route, buyOrders }: Pick<ServiceContext, "route" | "buyOrders">,
   shops: Shops,
   payFor: (order: BuyOrder, part: PaymentPart) => Promise<unknown>,
@@ -27,12 +27,12 @@ export function outsideWallet(
     const button = (part: PaymentPart, text: string) =>
       `<button name="part" value="${part}">${text}</button>`;
     return `<form method="post" action="${HOME}/${id}"><b>${bought} for ${inCurrency(BigInt(asked))}</b>
-<small>${escapeHtml(chainName)}${network === "test" ? ", test net" : ""}, to <span style="white-space: nowrap">${shortAddress}</span></small>
+<small>${escapeHtml(chainName)}${network === "test" ? ", testnet" : ""}, to <span style="white-space: nowrap">${shortAddress}</span></small>
 ${
   left > 0n
     ? button("rest", `Pay ${inCurrency(left)}`) +
       (left > BigInt(asked) / 2n ? button("half", "Pay half of the order") : "")
-    : "<span>Paid. The service will see it.</span>"
+    : "<span>Paid. The service will detect the payment soon.</span>"
 }</form>`;
   };
 
@@ -40,11 +40,11 @@ ${
     const waiting = buyOrders.all().filter(({ status }) => status === "pending_payment");
     const entries = await Promise.all(waiting.reverse().map(orderHtml));
     return webPage({
-      title: "Outside wallet",
+      title: "External wallet",
       reloadAfter: 5,
       body:
         entries.join("") ||
-        "<p>No order waits for a payment. Buy something in the wallet, and choose to pay from an external wallet.</p>",
+        "<p>No orders are waiting for payment. Buy something in the wallet, and choose to pay from an external wallet.</p>",
     });
   });
   route(`POST ${HOME}/:id`, async (call) => {
