@@ -13,13 +13,13 @@ const withSplit = (row: MainChainHistoryRow, recvAmount: string, swapId: string)
   nvt: { ...row.nvt, recvAmount, sendAmount: "0" },
 });
 
-/** Tells the main chain's histories which of their rows pay out several swaps. */
+/** Lets the main chain's histories show a row for each swap if one transfer pays out several. */
 export function usePayoutSplit(): void {
-  // The relay only lists orders in response to signed requests, so nothing is requested until a history is visible.
+  // Fetching the orders takes signed requests, so it waits until a history is visible.
   const isInSight = useAfterPaint(usePayoutSplitStore(({ inSight }) => inSight > 0));
   const { ordersByHash, historyReady } = useSwapPayoutOrders(isInSight);
   useEffect(() => {
-    // While no history is visible, the last result stays.
+    // Keep the last result while the orders are loading, or while no history is visible.
     if (!historyReady) return;
     usePayoutSplitStore.setState({
       split: (transactions) =>

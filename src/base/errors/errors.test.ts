@@ -24,7 +24,7 @@ test.each([
 test.each([
   [" out_of_energy ", "outOfEnergy"],
   ["Bandwith error", "bandwidthError"],
-])("Tron's %p has a message of its own", (result, name) => {
+])("the Tron result %p has its own message", (result, name) => {
   const text = i18n.t(`otherAssets:transactionResult.tronFailure.${name}` as never);
   expect(getTronFailureMessage(result, i18n.t)).toBe(text);
 });

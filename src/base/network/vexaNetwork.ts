@@ -10,7 +10,7 @@ import { useServerConfigStore } from "../config/useServerConfigStore";
 export type ResolvedVexaNetwork = {
   chainId: number;
   chainName: string;
-  /** Of the chain's own coin. */
+  /** Of the chain's native coin. */
   symbol: string;
   defaultRpcUrl: string;
   explorerUrl: string;
@@ -70,7 +70,7 @@ export type VexaContractAddresses = Record<ContractName, `0x${string}`>;
 const contractKey = (name: ContractName, networkMode: NetworkMode) =>
   `${name}_${isMainNet(networkMode) ? "MAINNET" : "TESTNET"}`;
 
-/** The address as the configuration has it, even if other contracts are missing. */
+/** The address as configured, even if other contracts are missing. */
 export const findVexaContract = (
   name: ContractName,
   networkMode: NetworkMode,
@@ -90,7 +90,7 @@ export function getVexaContractAddresses(networkMode: NetworkMode): VexaContract
   return Object.fromEntries(addresses) as VexaContractAddresses;
 }
 
-/** In the format of the client library. */
+/** In viem's format. */
 export function getVexaChainByNetworkMode(networkMode: NetworkMode) {
   const contracts = getVexaContractAddresses(networkMode);
   const network = resolveVexaNetwork(networkMode, currentConfig());

@@ -72,7 +72,7 @@ export function Brel3DSPromptModal({
       buttons={
         <>
           {buttons}
-          {/* When the next prompt replaces this one, it can't be answered by the same press. */}
+          {/* If a new prompt replaces this one, the second tap of a double tap must not answer it. */}
           <Shield key={prompt.auth_id} />
         </>
       }

@@ -1,4 +1,4 @@
-// Saves a signed logon before it's sent. If it's interrupted, the same bytes are sent again, so that the service sees
+// Saves a signed logon before it's sent. If sending is interrupted, the same bytes are sent again, so the service sees
 // one logon, not two.
 import { sha256Hex } from "@/base/encoding/sha256Hex";
 import { secureStore } from "@/platform/secureStore";

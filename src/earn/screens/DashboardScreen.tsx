@@ -60,7 +60,7 @@ export function DashboardScreen() {
         {t("dashboard.tokenBalances")}
       </TradeText>
       <ScrollView
-        // Nothing inside can be focused, so the list must be, or the keyboard couldn't scroll it.
+        // Nothing inside is focusable, so the list itself must be. Otherwise, the keyboard couldn't scroll it.
         tabIndex={0}
         horizontal
         showsHorizontalScrollIndicator={false}

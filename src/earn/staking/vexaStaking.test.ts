@@ -12,7 +12,7 @@ const account = { networkMode, privateKey, address: evmAccountOf(privateKey).add
 const AMOUNT = 10n ** 17n;
 const DOWN = "The node is down";
 
-/** Reads the stake while one function is refused by its contract, or fails because the node is down. */
+/** Reads the stake. The call of `functionName` fails because the contract refuses it or the node is down. */
 function read(functionName?: string, isDown = false) {
   const client = createVexaClient(networkMode) as PublicClient;
   const readContract = (call: Parameters<PublicClient["readContract"]>[0]) => {
@@ -27,7 +27,7 @@ function read(functionName?: string, isDown = false) {
   });
 }
 
-test("a VEXA stake still loads if its contract refuses another read, but not if the node is down", async () => {
+test("a VEXA stake still loads if the contract refuses one of the other reads, but not if the node is down", async () => {
   jest.spyOn(console, "log").mockReturnValue(undefined);
   await loadMainNetConfig();
   // The local network funds a wallet the first time it's read.

@@ -1,8 +1,8 @@
 import type { Clipboard } from "./types";
 
-// Browsers refuse to write to the clipboard if the page has no focus, and some also if the user hasn't just clicked or
-// pressed a key. These events reach the window after the page's own handlers, so a copy made by the same click isn't
-// cleared.
+// Browsers refuse to write to the clipboard if the page has no focus, and some also require a recent click or key
+// press. If clearing fails, it's retried on these events. They reach the window after the page's own handlers, so text
+// copied by the same click isn't cleared.
 const RETRY_EVENTS = ["focus", "click", "keyup"] as const;
 let isClearPending = false;
 

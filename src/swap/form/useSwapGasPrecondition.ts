@@ -25,8 +25,8 @@ import { payableRaw } from "./amountInput";
 import { useDepositFee } from "./useDepositFee";
 
 /**
- * The wallet's balance of the chain's native coin, in base units. Undefined if there's none, or if it hasn't been read
- * yet.
+ * The wallet's balance of the chain's native coin, in base units. Undefined if no balance is stored, or if it hasn't
+ * been read yet.
  */
 function useNativeBalance(chain: SwapChain | undefined) {
   const accountName = useCurrentAccount()?.name ?? "";
@@ -41,7 +41,7 @@ function useNativeBalance(chain: SwapChain | undefined) {
   return { isUnread, balance: isRead ? BigInt(balance!) : undefined };
 }
 
-/** Formats base units of the native coin, such as "0.0004 BNB". */
+/** The fee with its symbol, such as "0.0004 BNB". */
 export function depositFeeText(fee: bigint | undefined, chain: SwapChain): string | undefined {
   if (fee === undefined) return undefined;
   const [decimals, digits] = chain === "tron" ? [6, 6] : [18, 8];
@@ -90,8 +90,8 @@ type Input = {
   /** For sells: the network fee is paid in the token. */
   useNvtGas?: boolean;
   /**
-   * If false, the stored balances may be outdated. A low balance is then no error yet, but the form waits until it has
-   * been read again.
+   * If false, the stored balances may be outdated. A low balance then isn't an error yet, but the form waits until it
+   * has been read again.
    */
   areBalancesFresh: boolean;
 };
@@ -126,7 +126,7 @@ export function useSwapGasPrecondition(input: Input) {
     { isActive: isFocused && isBuy },
   );
   const kelv = useKelvGas(isFocused && !isBuy && !useNvtGas);
-  // On Tron, a wallet without a stored balance has no TRX.
+  // On Tron, a balance that isn't stored counts as zero.
   const { balance: stored, isUnread } = useNativeBalance(pair?.chain);
   const native = stored ?? (isTron && !isUnread ? 0n : undefined);
 

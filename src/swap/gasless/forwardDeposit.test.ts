@@ -234,7 +234,7 @@ const refused = (code: string) => () => {
 
 test.each([
   [
-    "the code can't be fetched",
+    "the signing code can't be loaded",
     () => ({ fetchSigning: () => Promise.reject(new Error("Loading chunk 7 failed")) }),
     { kind: "failed", failure: { code: "SWAP_NETWORK" } },
   ],

@@ -172,7 +172,7 @@ export function canNeverArrive(
   return status === "failed" && (action === "retry" || action === "rebuild");
 }
 
-/** Whether the user may cancel the order. They can't while a deposit may still arrive, according to the relay. */
+/** Whether the user may cancel the order. They can't while the relay may be sending its deposit. */
 export function canCancelSwapSnapshot({
   order,
   isGasless,

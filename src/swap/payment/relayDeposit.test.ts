@@ -59,7 +59,7 @@ test("a relayed deposit whose responses are lost is tracked, and can be retried 
   expect(job()).toMatchObject({ swapId, relayTxHash: (result as { txHash: string }).txHash });
   expect(net.transferRelay.admitted()).toHaveLength(1);
 
-  // Like another device, which has no record of the deposit.
+  // As on another device, which has no record of the deposit.
   useTransferGaslessFlowStore.setState({ activeByAccount: {} });
   await removeGaslessSubmission(transferSubmissionKey("MAIN_NET", "ethereum", sender));
   const title = { key: "otherAssets:swap.nvtGas.errors.changed" };

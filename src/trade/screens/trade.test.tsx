@@ -55,12 +55,12 @@ test("each asset has its own form, and purchases still work while swaps are unde
 test.each([
   [{ initialAssetId: "KELV", initialPair: { chain: "bsc", token: "usdt" } }, "Buy KELV"],
   [{ initialAssetId: "gone" }, "Swap TOVI"],
-])("the right form is open at first with %j", async (params, form) => {
+])("the right form opens for %j", async (params, form) => {
   openTrade(params);
   expect(await screen.findByText(form)).toBeTruthy();
 });
 
-test("an open form stays while the assets are loaded again", async () => {
+test("an open form stays open while the assets reload", async () => {
   const opened = jest.fn();
   const SwapForm = () => {
     useEffect(opened, []);

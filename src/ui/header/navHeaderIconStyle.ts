@@ -1,7 +1,7 @@
 import { StyleSheet } from "react-native";
 import { AppColors } from "@/base/theme/palette";
 
-/** The controls on the right of a header, and the badge with a count that one of them can have. */
+/** For the buttons on the right side of a header, and the count badge that one of them can have. */
 export const navHeaderIconStyle = StyleSheet.create({
   group: { flexDirection: "row", alignItems: "center", gap: 12 },
   container: { flexDirection: "row", alignItems: "center", justifyContent: "center" },

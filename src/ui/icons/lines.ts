@@ -71,7 +71,7 @@ const states = {
   bell: "M6 10a6 6 0 0 1 12 0c0 4.5 2 5.5 2 7H4c0-1.5 2-2.5 2-7zM10 20.2a2.5 2.5 0 0 0 4 0",
 };
 
-/** The chains' own letters, as on their coins. */
+/** The chains' initials, as on their coins. */
 const chains = {
   norvane: "M6 18.5v-13l12 13v-13",
   vexa: "M5 6l7 12.5L19 6",

@@ -13,7 +13,7 @@ const scrolls = (element: Element) =>
 export const marginWheelProps: object = {
   onWheel: ({ currentTarget, target, clientY, deltaY, deltaMode, ctrlKey }: WheelEvent) => {
     const column = currentTarget.firstElementChild;
-    // Ctrl and the wheel zoom the page.
+    // Ctrl+wheel zooms the page.
     if (!column || column.contains(target as Node) || ctrlKey) return;
     const { left, width } = column.getBoundingClientRect();
     let element = document.elementFromPoint(left + width / 2, clientY);

@@ -1,5 +1,4 @@
-// Migrates what older versions of the app saved in "user-storage". Never change these steps and their values after a
-// release.
+// Migrates what older versions of the app saved in "user-storage". Once released, these steps must never change.
 import { inferPrivacyLevelFromAddress } from "@/base/addresses/addresses";
 import { isDAZAccount, type UserAccount } from "./account";
 
@@ -19,7 +18,7 @@ const withCurrentLevel = (account: UserAccount): UserAccount =>
     ? ({ ...account, privacyLevel: "pseudonym" } as UserAccount)
     : account;
 
-/** Records without a privacy level are checked at every startup, since an import can add one at any time. */
+/** A missing privacy level is filled in at every startup, whatever the version. */
 export function migrateAccounts(accounts: UserAccount[], migrationVersion: number): UserAccount[] {
   const records = accounts.filter((account) => account !== null && typeof account === "object");
   const renamed = migrationVersion < ACCOUNT_DATA_VERSION ? records.map(withCurrentLevel) : records;

@@ -112,7 +112,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   const changeRound = (round: ConsolidationRound, run: Partial<Run> = {}) =>
     set(({ rounds }) => ({ ...run, rounds: [...rounds.slice(0, -1), round] }));
 
-  /** Moves on after a group was tried. The run may have been dropped in the meantime. */
+  /** Moves on to the next group, unless the run was reset in the meantime. */
   async function goToNextGroup(attemptedRound: ConsolidationRound, isSent: boolean) {
     const { rounds, currentGroupInRound: groupIndex, lastTotalTransactions: total } = get();
     const round = rounds.at(-1);
@@ -256,8 +256,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     },
 
     /**
-     * Whether there may be something to merge. If so, the user has to confirm first. If not, the run is already
-     * complete.
+     * Whether there may be something to merge. If so, ask the user to confirm before calling `start`. If not, the run
+     * counts as completed.
      */
     async check(
       account: DAZAccount,
