@@ -96,7 +96,7 @@ journey("a recovery phrase restores the account in another browser", async (scen
   await see(page, shortAddress.slice(-4));
 });
 
-journey("the accounts of a legacy phrase are reviewed, then imported together", async (scene) => {
+journey("a legacy phrase's accounts can be reviewed before the import", async (scene) => {
   const { screenshot, network } = scene;
   const { keys } = await createTestWallet(network);
   const page = await scene.open();

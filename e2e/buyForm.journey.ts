@@ -59,7 +59,7 @@ journey("buying KELV with Tovi", async (scene) => {
 });
 
 journey(
-  "leaving the buy form while an order is being created doesn't bring the user back to it",
+  "a user who leaves the buy form while an order is being created stays on the home screen",
   async (scene) => {
     const { screenshot, network } = scene;
     const page = await openForm(scene);

@@ -21,7 +21,7 @@ async function makeOrder(page: Page) {
   await see(page, "Recipient's address");
 }
 
-journey("buying DORU from the layer-2 home, paid with USDT from the wallet", async (scene) => {
+journey("a purchase from the layer-2 home can be paid with USDT from the wallet", async (scene) => {
   const { screenshot, network } = scene;
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/");
@@ -52,7 +52,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await screenshot(page, "orders");
 });
 
-journey("buying KELV, paid in two parts from an external wallet", async (scene) => {
+journey("a purchase can be paid in two parts from an external wallet", async (scene) => {
   const { screenshot, network } = scene;
   const page = await openForm(scene);
   await screenshot(page, "form");

@@ -38,7 +38,7 @@ async function addPhoto(page: Page, field: string) {
   await page.getByRole("button", { name: `${field}, Tap the photo to replace it` }).waitFor();
 }
 
-/** Fills in everything that both issuers require. */
+/** Submits the identity form with everything that either issuer requires. */
 async function submitIdentityForm(page: Page, lastName: string) {
   await choose(page, "Country/area code", /^Germany/);
   await chooseNationality(page);
@@ -255,8 +255,8 @@ journey("card: a card is paid for, topped up, used, frozen, and withdrawn from",
   const readTokenBalance = () =>
     mainChain.balance({ address: account.shortAddress, asset: "DOLV" }).totalBalance;
   const [{ balance } = { balance: "" }] = card.records({ email: EMAIL }).cards;
-  // The card cost 5, and the top-up 50 plus a fee of 0.51. The withdrawal returns 20.50 less a fee of 0.50. The service
-  // pays out a moment after accepting the order.
+  // The card cost 5, and the top-up 50 plus a fee of 0.51. The withdrawal returns 20.50 less a fee of 0.50, a moment
+  // after the service accepts it.
   for (let attempt = 0; readTokenBalance() !== "146449" && attempt < 100; attempt += 1)
     await page.waitForTimeout(100);
   expectEqual("Card balance and Tovi balance", [balance, readTokenBalance()], ["19.50", "146449"]);

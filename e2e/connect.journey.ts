@@ -104,7 +104,7 @@ async function openConnectedDapp(scene: Scene) {
   return { wallet, dapp };
 }
 
-journey("a DApp connects and gets a response to each kind of request", async (scene) => {
+journey("a DApp connects and gets a response to each request", async (scene) => {
   const { wallet, dapp } = await openConnectedDapp(scene);
   for (const [index, kind] of REQUEST_KINDS.entries()) {
     await sendRequest(dapp, kind);
@@ -121,7 +121,7 @@ journey("a DApp connects and gets a response to each kind of request", async (sc
 });
 
 journey(
-  "every request from a DApp can be rejected, and the DApp can be disconnected",
+  "a DApp's requests can be rejected, and the DApp can be disconnected",
   async (scene) => {
     const { wallet, dapp } = await openConnectedDapp(scene);
     for (const [index, kind] of [...REQUEST_KINDS, "eth_sign", "eth_signTransaction"].entries()) {

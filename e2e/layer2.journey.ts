@@ -259,7 +259,7 @@ journey(
     await page.reload();
     await passSplash(page);
     await page.getByText("Private Key").waitFor({ state: "detached" });
-    // Each startup checks that the service knows the account.
+    // At startup, the wallet checks that the service knows the account.
     const checks = () =>
       network.control.calls({ method: "checkOnBoarding" }).filter(({ status }) => status).length;
     const before = checks();

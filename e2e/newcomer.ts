@@ -3,7 +3,10 @@ import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
 import { PASSCODE, press, see, tapOrClick, typeCode, typeInto } from "./user";
 
-/** Goes from the introduction to the form for a new account: sets a passcode, and skips the second factor. */
+/**
+ * Goes from the introduction to the form that creates or imports an account. On the way, it sets a passcode and skips
+ * the second factor.
+ */
 export async function openAccountForm({ screenshot }: Scene, page: Page, setupOption: RegExp) {
   await press(page, "Skip");
   await see(page, "Welcome to");

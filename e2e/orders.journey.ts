@@ -311,7 +311,7 @@ journey("a purchase can be continued in Tovi, but not once it has expired", asyn
 });
 
 journey(
-  "a purchase in Tovi whose payment was never sent isn't shown as received",
+  "a purchase in Tovi whose payment was never sent isn't shown as being paid",
   async (scene) => {
     const { screenshot, network } = scene;
     const purchase = { currency: "tovi-norvane", amount: "2000" };

@@ -33,7 +33,7 @@ journey("a newcomer sees their coins on six chains, and how they were received",
     throw new Error("The total is shown before all chains have responded.");
   await see(page, "≈ $13,507.50");
   await scene.screenshot(page, "home");
-  // One gift on each chain, and tokens on three of them.
+  // One gift on each chain, and two of the tokens.
   for (const unit of ["ETH", "BNB", "TRX", "SOL", "BTC", "ZEC", "USDT-TRC20", "USDC-BEP20"]) {
     const row = page.getByRole("button", { name: new RegExp(`^Received.*${unit}$`) });
     while (!(await row.first().isVisible())) await scrollToEnd(page);

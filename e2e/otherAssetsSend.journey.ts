@@ -58,7 +58,7 @@ journey("ether can be sent to a scanned address", async (scene) => {
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
 
-  // A scanned address can only be paid on the network that its QR code specifies.
+  // If the user switches to a different network than the QR code's, the scanned address is removed.
   await press(page, "Send");
   const recipient = page.getByLabel("Recipient's address");
   await press(page, "Scan QR");

@@ -22,7 +22,7 @@ const abortRequests = (page: Page, shouldAbort: (request: Request) => boolean) =
   page.route("**", (route) => (shouldAbort(route.request()) ? route.abort() : route.fallback()));
 const isApiRequest = (request: Request) => /fetch|xhr/.test(request.resourceType());
 
-/** Runs `fillIn` while no request gets through. */
+/** Runs `fillIn` while no API request gets through. */
 async function duringOutage(page: Page, fillIn: () => Promise<void>) {
   await abortRequests(page, isApiRequest);
   await fillIn();

@@ -7,7 +7,7 @@ const MAKE = "kelvsnp_txMake";
 const MAKE_TOKEN = "kelvsnp_txMakeNVTTransfer";
 const SEND = "kelvsnp_txSend";
 
-/** An account whose balance arrived in many small payments. */
+/** An account with test coins, plus the outputs in `seed`. Blocks are only mined on request. */
 async function savedHolder(
   { network }: Scene,
   seed?: { outputs: number; amount: string; asset?: string },

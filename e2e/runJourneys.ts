@@ -20,7 +20,7 @@ type Options = {
   filter?: string;
   /** Runs payments in the bad weather of this seed instead of the usual journeys. */
   seed?: number;
-  /** Where to save the journeys' screenshots. Without it, none are taken. */
+  /** Where to save the journeys' screenshots. Without it, only failures get one. */
   screenshotFolder?: string;
   /** Overrides the default phone and the journeys' own views. */
   view?: View;
@@ -90,7 +90,7 @@ async function selectJourneys({ seed, filter = "" }: Options): Promise<Journey[]
   if (seed !== undefined) return weatherJourneys(seed).filter(({ name }) => name.includes(filter));
   const wanted: Journey[] = [];
   const files = readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"));
-  // One of the last files has the longest journey. If it started last, everything would have to wait for it.
+  // One of the last files has a very long journey. If it started last, everything would have to wait for it.
   for (const file of files.reverse()) {
     const before = journeys.length;
     await import(path.resolve("e2e", file));
@@ -125,7 +125,8 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   const concurrency = options.seed === undefined ? CONCURRENCY : WEATHER_LIMITS.concurrency;
   await Promise.all(Array.from({ length: concurrency }, runNext));
   // On a busy machine, a step can take longer than its timeout, so a journey that timed out gets a second attempt,
-  // alone. In bad weather, every failure gets one: if the same seed doesn't fail again, the machine was to blame.
+  // alone. In bad weather, every failure gets one: if the same seed doesn't fail again, the machine was probably to
+  // blame.
   for (const journey of late) {
     console.log(`  retry   ${journey.name}`);
     if ((await runJourney(journey, options, true)) === "ok") passed += 1;

@@ -134,7 +134,7 @@ export async function openScene({
   };
 }
 
-/** Waits until the splash screen is gone. Call this after every load, including reloads. */
+/** Waits until the splash screen is gone. Call this after loading or reloading the app. */
 export async function passSplash(page: Page) {
   const splash = page.getByTestId("splash");
   // On a slow machine, the splash can be gone before this check.

@@ -138,7 +138,7 @@ export async function scan(page: Page, text: string) {
   await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
 }
 
-/** For values that aren't on the page, such as a service's records. */
+/** Compares immediately. To wait for text on the page, use `see`. */
 export function expectEqual(what: string, found: unknown, wanted: unknown) {
   const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
   if (one !== other) throw new Error(`${what}: got ${one}, expected ${other}`);

@@ -1,4 +1,4 @@
-// Payments of every kind in bad weather, each on its own local network whose services are slow, fail, and change their
+// Payments of many kinds in bad weather, each on its own local network whose services are slow, fail, and change their
 // prices. They run in real time, so the same seed doesn't always lead to exactly the same events.
 import { formatCoins } from "../localnet/factsPage";
 import { callNode, createTestWallet } from "../localnet/testWallet";
@@ -31,7 +31,10 @@ type PaymentSetup = Pick<Scene, "network"> & {
 
 type Row = {
   name: string;
-  /** Opens the filled form or an order's summary. Returns a function that reads how much was paid, in base units. */
+  /**
+   * Fills in the send form, or opens an order's summary. Returns a function that reads how much was paid, in base
+   * units.
+   */
   open: (setup: PaymentSetup) => Promise<() => Promise<bigint>>;
   decimals: number;
   /** The chain on which the network fee is paid. */
@@ -68,7 +71,7 @@ const evmBalanceReader =
     return BigInt((await fetchJson(setup, chain, body)).result);
   };
 
-/** An address's balance in base units, including what's still unconfirmed. */
+/** An address's balance in base units. On Norvane, Bitcoin, and Zcash, it includes what's still unconfirmed. */
 const BALANCE_READERS: Record<Chain, BalanceReader> = {
   norvane: async ({ network }, address) =>
     BigInt(network.control.mainChain.balance({ address }).totalBalance),
@@ -337,7 +340,7 @@ function assertPaidAsConfirmed({ row, amount, spent, recipient, sheet }: Payment
   const confirmed = amountBelow(sheet, row.relayed ? /^Total debited$/ : AMOUNT);
   if (amount > 0n && Math.abs(toCoins(amount, row.decimals) - confirmed.value) >= confirmed.step)
     throw new Error(`${amount} base units were paid, but the user confirmed ${confirmed.value}.`);
-  // A dash promises nothing. It shows if there's no estimate, or if the fee was shown before an earlier attempt.
+  // A dash means that no fee was shown, so there's nothing to compare.
   if (row.relayed || /^[-—]$/.test(textBelow(sheet, FEE))) return;
   // Check this even if nothing was paid, since the coins may have gone to someone else.
   const cost = toCoins(spent - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);

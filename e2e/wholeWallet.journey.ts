@@ -32,7 +32,7 @@ const type = (page: Page, field: string, text: string) =>
   typeInto(page.getByRole("textbox", { name: field, exact: true }).filter({ visible: true }), text);
 
 journey(
-  "an account that used the whole wallet keeps everything when renamed, and leaves no keys when deleted",
+  "an account that used most features keeps its data when renamed, and leaves no keys when deleted",
   async (scene) => {
     const { network, screenshot } = scene;
     const { buy, card, mainChain, merchant, swapRelay } = network.control;
@@ -142,7 +142,7 @@ journey(
     await dapp.getByText(/^Signer/).waitFor();
     await dapp.close();
 
-    // Everything is still there after the account is renamed.
+    // The data is still there after the account is renamed.
     await waitForWallets(page, "Ada");
     await page.goto("/accountDetails");
     await passSplash(page);

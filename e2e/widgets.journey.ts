@@ -23,7 +23,7 @@ const findLayoutProblems = (page: Page) =>
     return [...small.map((e) => "too small: " + name(e)), ...cut.map((e) => "cut off: " + name(e))];
   })()`) as Promise<string[]>;
 
-journey("every widget can be tapped and read on a small phone", async ({ load, screenshot }) => {
+journey("the widgets can be tapped and read on a small phone", async ({ load, screenshot }) => {
   const page = await load("/gallery");
   await page.getByRole("link").first().waitFor();
   const names = await page.getByRole("link").allTextContents();

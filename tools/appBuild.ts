@@ -70,7 +70,7 @@ function filesOf(source: string): string[] {
     .map((entry) => path.join(entry.parentPath, entry.name));
 }
 
-/** A hash of everything that the browser build depends on. */
+/** A hash of the browser build's sources and settings. */
 function fingerprint(): string {
   const hash = createHash("sha256");
   for (const file of [...SOURCES, ...settingFiles(), "package-lock.json"].flatMap(filesOf).sort()) {

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import path from "node:path";
 
-// Otherwise, the bundler uses the phone version for both.
+// If the extensions differ, the bundler may use the phone version in browsers, too.
 test("every browser version of a file has a phone version with the same extension", () => {
   const files = readdirSync("src", { recursive: true, encoding: "utf8" });
   const browserFiles = files.filter((file) => /\.web\.tsx?$/.test(file));

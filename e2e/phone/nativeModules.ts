@@ -27,7 +27,7 @@ const INSETS = { top: 24, bottom: 24, left: 0, right: 0 };
 
 /**
  * React Native's own networking: responses arrive as events, and their bodies as blobs that another module reads. The
- * app uses nothing else, since key pinning works only with this.
+ * app uses it because key pinning doesn't work with anything else.
  */
 function webModules(emit: Emit, localNetwork: string) {
   const blobs = new Map<string, string>();
@@ -251,7 +251,7 @@ export function installNativeModules(device: Device, renderer: FakeRenderer, loc
       .emit(event, ...values);
   const native = reactNativeModules(device, emit, localNetwork);
   const known = expoModules(device);
-  // Functions that the walk doesn't need return undefined.
+  // Async functions that the walk doesn't need resolve to undefined.
   const expoModule = (name: string) =>
     new Proxy<Members>(Object.assign(new EventEmitter(), known[name]), {
       get: (members, member: string) =>

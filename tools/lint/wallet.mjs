@@ -90,7 +90,7 @@ const LAYERS = [
   "app",
 ];
 const TOP = "app";
-/** From this layer up, screens may also import the logic of higher layers. */
+/** From this layer up, screens may also import the logic of higher layers, except `app`. */
 const LOWEST_SCREEN_LAYER = LAYERS.indexOf("contacts");
 
 const layerOf = (file) => LAYERS.findIndex((layer) => file.startsWith(`${layer}/`));

@@ -6,7 +6,7 @@
 // it under the file's URL. So if the part is still missing, its files are fetched once more, under new URLs.
 //
 // Whatever the cause, the error gets the name that Expo uses for a file that can't be fetched. It tells callers that
-// the part hasn't started to run.
+// none of the part's functions have run.
 async function fetchChunk(id, files, name) {
   const load = globalThis.__loadBundleAsync;
   await Promise.all(files.map(load));

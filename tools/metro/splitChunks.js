@@ -130,7 +130,7 @@ function splitStart(chunks, chunksByPath) {
   }
 }
 
-/** Every file that must be loaded before the module can run. */
+/** The files to load before the module can run. */
 function chunksFor(graph, path, chunksByPath) {
   const chunks = [...closureOf(graph, path)].map((module) => chunksByPath.get(module.path));
   return [...new Set(chunks)].filter((chunk) => chunk?.isAsync);

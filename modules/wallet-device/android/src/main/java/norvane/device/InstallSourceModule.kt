@@ -5,7 +5,7 @@ import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 
-/** Which store installed the app: its own page is then the way to a newer version. */
+/** Reports which store installed the app, since that's where its updates come from. */
 class InstallSourceModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("InstallSource")

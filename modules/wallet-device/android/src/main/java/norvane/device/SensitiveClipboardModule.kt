@@ -8,7 +8,7 @@ import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 
-/** Copies a text that the system must not show in its preview of the clipboard. */
+/** Copies text that Android must not show in its clipboard preview. */
 class SensitiveClipboardModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("SensitiveClipboard")
@@ -16,7 +16,7 @@ class SensitiveClipboardModule : Module() {
     AsyncFunction("setString") { text: String ->
       val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
       val clip = ClipData.newPlainText(null, text)
-      // The text of ClipDescription.EXTRA_IS_SENSITIVE, which systems before Android 13 don't name yet.
+      // The value of ClipDescription.EXTRA_IS_SENSITIVE, a constant that doesn't exist before Android 13.
       clip.description.extras = PersistableBundle().apply {
         putBoolean("android.content.extra.IS_SENSITIVE", true)
       }
