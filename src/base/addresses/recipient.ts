@@ -11,7 +11,7 @@ import {
 export const ADDRESS_REGEX_MAIN_NET = /^(0x)?(kel1[0-9a-f]{128}|kel010[0-9a-f]{130})$/i;
 export const ADDRESS_REGEX_TEST_NET = /^(0x)?(kel3[0-9a-f]{128}|kel012[0-9a-f]{130})$/i;
 
-/** User-added networks have the mainnet's address format. */
+/** User-added networks have the mainnet's address format, unless their name contains "TEST_NET_2". */
 export const addressRegexOf = (networkMode: NetworkMode): RegExp =>
   networkMode.includes(DEFAULT_NETWORK_MODE.TEST_NET_2)
     ? ADDRESS_REGEX_TEST_NET

@@ -26,7 +26,7 @@ export const useBrelCardBaseURL = (): string => {
   return useServerConfigStore(({ serverConfig }) => resolveCardBaseUrl(networkMode, serverConfig));
 };
 
-/** The login at the current network's service. */
+/** The login for the current network's card service. */
 export function brelCardSession(): BrelCardSession | undefined {
   const { session } = useBrelCardStore.getState();
   return session?.baseUrl === brelCardBaseURL() ? session : undefined;
@@ -72,7 +72,7 @@ export const brelCardInstance: HttpClient = signedInClient(client, {
 
 type BrelFailure = { status?: number; detail: string };
 
-/** Any error of a card call, as screens show it. */
+/** Turns any error from a card call into what the screens show. */
 export function brelFailure(failure: unknown): BrelFailure {
   if (!(failure instanceof HttpError)) return { detail: messageOf(failure) };
   const { response } = failure;

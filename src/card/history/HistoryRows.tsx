@@ -17,7 +17,7 @@ type Props = {
   onOpen: (tx: BrelCardTransaction) => void;
 };
 
-/** The history, as part of a page that scrolls as a whole. Blocks that haven't changed aren't rendered again. */
+/** The history's rows, for a page that scrolls as a whole. Blocks that haven't changed aren't rendered again. */
 export const HistoryRows = ({ transactions, onOpen }: Props) =>
   blocksOf(transactions).map((block, index) => <Block key={index} rows={block} onOpen={onOpen} />);
 

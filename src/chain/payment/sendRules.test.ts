@@ -95,12 +95,12 @@ test.each([
 
 const figures = { required: "150", spendable: 100, available: 120n, total: "200", pending: "50" };
 test.each([
-  ["part of it is pending", {}, "change"],
-  ["its total is too small", { total: "140" }, "total"],
-  ["none of it is pending", { pending: "0" }, "cap"],
+  ["part of the balance is pending", {}, "change"],
+  ["the total balance is too small", { total: "140" }, "total"],
+  ["nothing is pending", { pending: "0" }, "cap"],
   ["the available amount is missing", { available: "" }, "cap"],
   ["the total is missing", { total: undefined }, "cap"],
-])("the reason why the balance doesn't cover a payment is found if %s", (_, change, kind) => {
+])("the reason for a balance shortfall is correct if %s", (_, change, kind) => {
   expect(spendShortfallKind({ ...figures, ...change })).toBe(kind);
 });
 
@@ -108,7 +108,7 @@ test.each([
   ["123456789", 10_000_000, "12.3456"],
   ["5", 0, "0"],
   ["", 1, "0"],
-])("%p sub-units, with %p to a unit, are shown as %p", (spendable, divisor, text) => {
+])("%p sub-units, at %p per unit, are shown as %p", (spendable, divisor, text) => {
   expect(formatChangePendingAmount(spendable, divisor)).toBe(text);
 });
 
@@ -131,7 +131,7 @@ test.each([
   ["a 1 b.", 4, "1."],
   ["12 KELV", 0, "12"],
   ["1.5", 0, "1."],
-])("typing %p with %p fraction digits gives %p", (typed, precision, amount) => {
+])("typing %p into a field with %p decimals gives %p", (typed, precision, amount) => {
   expect(cleanAmount(typed, precision)).toBe(amount);
 });
 
@@ -140,7 +140,7 @@ test.each([
   ["1,234.5", "1234.5", "1234.5"],
   ["12..5", "12.5", "12.5"],
   ["12.345,6", "7.5", "12345.6"],
-])("an input of %p that replaces %p becomes %p", (typed, before, amount) => {
+])("entering %p in a field that contained %p gives %p", (typed, before, amount) => {
   expect(cleanAmount(typed, 4, before)).toBe(amount);
 });
 
@@ -149,7 +149,7 @@ test.each([
   ["5,5", 0, "5."],
   ["12.345", 2, "12.34"],
   [".5", 2, ".5"],
-])("%p typed key by key with %p fraction digits gives %p", (keys, precision, amount) => {
+])("%p typed key by key into a field with %p decimals gives %p", (keys, precision, amount) => {
   const type = (before: string, key: string) => cleanAmount(before + key, precision, before);
   expect(keys.split("").reduce(type, "")).toBe(amount);
   expect(cleanAmount("1.923", 2, "1.23")).toBe("1.23");

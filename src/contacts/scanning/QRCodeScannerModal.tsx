@@ -164,7 +164,7 @@ function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: Vi
     };
   }, []);
 
-  // The camera is off behind the lock screen. Otherwise, someone else could fill in the form there.
+  // The camera is off while the app is locked. Otherwise, someone else could fill in the form by scanning a code.
   const isLocked = useAppLockStore((state) => state.isLocked);
   const isAway = useSyncExternalStore(appState.onChange, appState.current) === "background";
   const isOff = isLocked || isAway || isHeld;

@@ -9,7 +9,7 @@ import {
 import { parseEip681Uri } from "./evmPaymentUri";
 
 export type ScannedQr =
-  /** Without a `chainId`, it names no chain. */
+  /** `chainId` is undefined if the URI doesn't specify a chain. */
   | { kind: "eip681"; address: string; chainId?: number }
   | ({ kind: "bitcoin" | "zcash" } & CoinPayment)
   | {

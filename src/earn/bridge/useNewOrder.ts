@@ -23,7 +23,7 @@ type Options = {
   onCreated: (order: BridgeOrderRecord) => void;
 };
 
-/** Checks the form's fields and creates an order from them. Nothing is paid yet. */
+/** Checks the form's fields and creates an order from them. Nothing is deposited yet. */
 export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated }: Options) {
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();

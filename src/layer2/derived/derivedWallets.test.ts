@@ -56,7 +56,7 @@ test("simultaneous requests create an account's wallets only once, and later one
   expect(net.calls({ method: "onBoarding" })).toHaveLength(1);
 });
 
-test("missing keys are restored from the recovery phrase, and everything else about the wallets stays", async () => {
+test("missing keys are restored from the recovery phrase, and nothing else about the wallets changes", async () => {
   await ensure(ada);
   const { privateKey, ...locked } = { ...vexa()!, balance: "7", stakedKelv: "1" };
   useVexaStore.getState().upsertAccount("Ada", locked);
@@ -120,7 +120,7 @@ test("accounts without a recovery phrase and wallets of another network are left
   expect([vexa(), others(), await keysInVault()]).toEqual([undefined, entry, 0]);
 });
 
-test("an incomplete set of wallets is completed, but a missing one isn't created", async () => {
+test("an incomplete set of wallets is completed, but a missing set isn't created", async () => {
   const repair = () => ensureOtherAssetsNetworks(ada.mnemonic!.join(" "), "Ada", "MAIN_NET");
   await repair();
   expect(others()).toBeUndefined();

@@ -8,10 +8,10 @@ import type { HistoryTarget } from "./historyAdapter";
 
 export const PAGE_SIZE = 30;
 
-/** The most requests in one go. Whatever is left is loaded next time. */
+/** Per load. Whatever is left is loaded next time. */
 export const MAX_REQUESTS = 20;
 
-/** The key for the cursors of new transfers that couldn't all be loaded in one go. */
+/** The key of the cursors for new transfers that didn't all fit into one load. */
 export const newerKeyOf = (cursorKey: string): string => `${cursorKey}:newer`;
 
 export const historyStore = () => useOtherAssetsTransactionStore.getState();

@@ -1,7 +1,7 @@
 // Tests the phone's implementation.
 import { Alert } from "react-native";
 
-test("on Android, an alert that the next one replaces still calls `onClose`", () => {
+test("on Android, an alert replaced by the next one still calls `onClose`", () => {
   const alert = jest.spyOn(Alert, "alert").mockReturnValue();
   const { systemAlert } = require("./index.ts");
   const onClose = jest.fn();

@@ -24,7 +24,7 @@ test("a retried order keeps its client key, and the next order gets a new one", 
   expect(store().drafts).not.toHaveProperty("unknown");
 });
 
-test("drafts are saved under the names that older versions use", async () => {
+test("drafts are saved in the same format as in older versions", async () => {
   const key = clientKey();
   await useThorchainDraftStore.persist.whenLoaded();
   await useThorchainDraftStore.persist.flush();

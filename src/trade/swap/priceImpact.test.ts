@@ -14,7 +14,7 @@ const quote = {
 const warningOf = (members: object) =>
   readThorchainPriceImpactWarning({ ...quote, ...members }, "USDT");
 
-test("an amount outside the recommended range causes a warning, which shows the range in whole coins", () => {
+test("an amount outside the recommended range causes a warning that shows the range in coins, not base units", () => {
   expect(warningOf({})).toEqual({ percent: "3.5", min: "1", max: "5", symbol: "USDT" });
   expect(warningOf({ amount_in: "5000001", price_impact_bps: undefined })?.percent).toBe("0");
   expect(warningOf({ recommended_decimals: "0" })?.max).toBe("5,000,000");
@@ -45,7 +45,7 @@ test("basis points become percent", () => {
   );
 });
 
-test("only errors about the amount's range count as range errors", () => {
+test("an amount that's out of range is recognized by the relay's error code", () => {
   expect(isThorchainQuoteRangeError("amount_above_minimum")).toBe(true);
   expect(["amount_below_fee", "", undefined].some(isThorchainQuoteRangeError)).toBe(false);
 });

@@ -30,7 +30,7 @@ import type { UtxoSplitOption } from "./useSplitOptions";
 const canBeSplit = ({ shortAddress = "" }: DAZAccount, { asset }: UtxoSplitOption): boolean =>
   asset === "kelv" || isDAZPseudonymAddress(shortAddress) || isDAZPseudonymCTAddress(shortAddress);
 
-/** Checks what the user has typed, and provides the messages for it. */
+/** Validates what the user typed, and returns the messages to show. `start` begins the split. */
 export function useSplitForm(
   account: DAZAccount,
   option: UtxoSplitOption | undefined,

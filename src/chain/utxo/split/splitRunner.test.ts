@@ -19,7 +19,7 @@ jest.spyOn(console, "warn").mockImplementation(() => undefined);
 
 const job = () => useUtxoSplitJobStore.getState().job!;
 
-/** Starts to split an account's four outputs of the dollar token into `targetCount`. */
+/** Creates an account, and starts to split its balance in the dollar token into `targetCount` outputs. */
 async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
   const account = await createTestAccount();
   const { shortAddress, networkMode } = account;
@@ -118,7 +118,7 @@ test.each([
   expect(job().txids).toHaveLength(sends());
 });
 
-test("a transaction is counted before it's sent, and no longer counted if the node never accepted it", async () => {
+test("a transaction is recorded before it's sent, and the record is removed if the node rejects it", async () => {
   const { poll } = await split(8);
   net.next({ method: "kelvsnp_txSend", delay: 300 });
   const stage = poll();
@@ -137,7 +137,7 @@ test("a transaction is counted before it's sent, and no longer counted if the no
 
 test.each([
   ["there's no KELV for the fee", -32004, { status: "failed", failure: "gas" }],
-  ["the node refuses permanently", -32602, { status: "failed", failure: "rejected" }],
+  ["the node rejects the request as invalid", -32602, { status: "failed", failure: "rejected" }],
 ])("a split fails before sending anything if %s", async (_, code, end) => {
   const { poll } = await split();
   net.next({ method: MAKE, rpcError: { code, message: "no" } });
@@ -210,7 +210,7 @@ test("a transaction of an old split isn't recorded in the split that replaced it
   const stage = first.poll();
   await waitUntil(() => sends() === 1);
   await split();
-  // A transaction that has started is always finished.
+  // The old split finishes its current transaction before it stops.
   await waitUntil(() => log.mock.calls.some(([text]) => text === "[UTXO split] stage stopped"));
   expect(job()).toMatchObject({ txids: [], stages: 0, phase: "sending" });
   useUtxoSplitJobStore.getState().finish("stopped");
