@@ -1,11 +1,13 @@
+import { onlineManager } from "@tanstack/react-query";
 import { useRef, useState, useSyncExternalStore } from "react";
 import { create } from "zustand";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { createStepRunner } from "@/base/async/createStepRunner";
+import { withTimeout } from "@/base/async/withTimeout";
 import { entryOf } from "@/base/collections/entriesByName";
-import { PrivacyLevel } from "@/base/config/constants";
+import { API_TIMEOUT, PrivacyLevel } from "@/base/config/constants";
 import { hasFailed } from "@/base/query/useApiState";
 import { getDAZUserStatus } from "@/chain/node/dazAccount";
 import { NODE_ERROR } from "@/chain/node/methods";
@@ -112,7 +114,10 @@ export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: 
     const isPaid = isPaidElsewhere({ ...deposit, ownRecords: useSwapNvtPaymentStore });
     if (await runStep(isPaid)) throw new SwapNvtPaymentError("changed");
 
-    const { data: fresh, isError } = await runStep(detail.refetch());
+    // Otherwise, the refetch would wait for a connection, and the order would be paid whenever there is one.
+    if (!onlineManager.isOnline()) throw new Error("No connection");
+    const refetching = withTimeout(API_TIMEOUT, detail.refetch(), "No response");
+    const { data: fresh, isError } = await runStep(refetching);
     if (isError || fresh?.identifier !== identifier) throw new Error("Balance unavailable");
     if (decimalsFromUnitScale(fresh.unitScale) !== decimals) {
       throw new SwapNvtPaymentError("changed");

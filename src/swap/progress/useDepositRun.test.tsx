@@ -1,6 +1,8 @@
 import { act, waitFor } from "@testing-library/react";
+import { onlineManager } from "@tanstack/react-query";
 import { useEffect } from "react";
 import type * as WaitModule from "@/base/async/wait";
+import { API_TIMEOUT } from "@/base/config/constants";
 import { queryClient } from "@/base/query/queryClient";
 import { storage } from "@/base/storage/storage";
 import { toast } from "@/base/toast/toast";
@@ -226,6 +228,31 @@ test("another device doesn't pay a deposit in tokens again, but does pay an equa
   await payUntilStatus();
   await expectOneDeposit(equal);
 });
+
+test.each(["before", "while"])(
+  "a sell fails if the connection drops %s its balance is checked, and isn't paid later",
+  async (when) => {
+    const { id } = await makeOrder("token");
+    open(id);
+    await waitFor(() => expect(shown.offer).toBe("pay"));
+    // Shortens the wait for a response.
+    const { setTimeout: after } = globalThis;
+    jest
+      .spyOn(globalThis, "setTimeout")
+      .mockImplementation((run, ms = 0) => after(run, ms === API_TIMEOUT ? 500 : ms));
+    const checks = () => net.calls({ method: "kelvsnp_nvtView" }).length;
+    const before = checks();
+    net.next({ method: "kelvsnp_nvtView", delay: 100, drop: true });
+    await press();
+    if (when === "while") await waitFor(() => expect(checks()).toBe(before + 1));
+    act(() => onlineManager.setOnline(false));
+    await waitForResult();
+    expect(shown.tokenProblem).toBe("otherAssets:swap.nvtGas.errors.failed");
+    act(() => onlineManager.setOnline(true));
+    await waitFor(() => expect(checks()).toBeGreaterThan(before + (when === "while" ? 1 : 0)));
+    expect(net.calls({ method: "kelvsnp_txMakeNVTTransfer" })).toHaveLength(0);
+  },
+);
 
 test("a forwarded deposit counts as being sent until its order has been fetched again", async () => {
   const { id } = await makeOrder("forward");

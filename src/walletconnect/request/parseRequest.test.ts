@@ -110,13 +110,32 @@ test.each([
   ],
   ["a recipient that isn't an address", () => parse("eth_sendTransaction", [{ to: "bob.eth" }])],
   ["data for another chain", () => typed({}, 1)],
-  ["data that isn't JSON", () => parse("eth_signTypedData", [ME.address, "{"])],
-  ["data with a missing field", () => typed({ message: { to: [] } })],
   ["a number that JSON may have rounded", () => typed({ message: { to: [], cents: 2 ** 60 } })],
   ["a missing message", () => parse("personal_sign", {})],
   ["an unknown method", () => parse("eth_accounts", [])],
 ])("%s can't be signed", (_case, parsed) => {
   expect(parsed()).toMatchObject({ kind: "unreadable", reason: expect.any(String) });
+});
+
+test.each([
+  [
+    "data that isn't JSON",
+    () => parse("eth_signTypedData", [ME.address, "{"]),
+    "the data can't be read",
+  ],
+  [
+    "a message that isn't an object",
+    () => typed({ message: 5 }),
+    '"message" isn\'t a valid Letter',
+  ],
+  [
+    "data with a missing field",
+    () => typed({ message: { to: [] } }),
+    '"message.cents" isn\'t a valid uint64',
+  ],
+])("the user is told why %s can't be signed", (_case, parsed, why) => {
+  const reason = `The DApp's request is invalid: ${why}`;
+  expect(parsed()).toMatchObject({ kind: "unreadable", reason });
 });
 
 test("a DApp gets signatures only from the account in its session", () => {

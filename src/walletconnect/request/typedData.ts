@@ -77,7 +77,7 @@ function parseStruct(types: TypedData["types"], type: string, value: unknown, pa
     throw new Error(`The DApp's request is invalid: "${path}" isn't a valid ${type}`);
   const members = types[type]!.map(({ name, type: inner }) => {
     const given = Object.hasOwn(value, name) ? value[name] : undefined;
-    return { name, ...parseValue(types, inner, given, path ? `${path}.${name}` : name) };
+    return { name, ...parseValue(types, inner, given, `${path}.${name}`) };
   });
   return {
     values: Object.fromEntries(members.map((member) => [member.name, member.value])),
@@ -95,11 +95,20 @@ function parseTypes(given: unknown, domain: JsonObject): TypedData["types"] {
   return { [DOMAIN]: getTypesForEIP712Domain({ domain }), ...Object.fromEntries(types) };
 }
 
+/** Undefined if the text isn't JSON. */
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /** Throws with the reason if the text isn't valid typed data, or is meant for another chain. */
 export function parseTypedData(text: unknown, chainId: number): ParsedTypedData {
   if (typeof text !== "string")
     throw new Error("The DApp's request is invalid: the data has the wrong format");
-  const given: unknown = JSON.parse(text);
+  const given = parseJson(text);
   if (!isJsonObject(given))
     throw new Error("The DApp's request is invalid: the data can't be read");
   const { primaryType, message, domain: givenDomain = {} } = given;
@@ -116,7 +125,7 @@ export function parseTypedData(text: unknown, chainId: number): ParsedTypedData 
     );
   }
   const domain = parseStruct(types, DOMAIN, givenDomain, "domain");
-  const content = parseStruct(types, primaryType, message, "");
+  const content = parseStruct(types, primaryType, message, "message");
   return {
     data: { domain: domain.values, types, primaryType, message: content.values },
     domain: domain.fields,

@@ -35,16 +35,18 @@ async function offersFreeApproval() {
 
 test.each([
   ["this device", "paid"],
-  ["another device", "ALLOWANCE_NOT_ZERO"],
+  ["another device", "paid"],
+  ["another device, even if the allowance can't be read", "ALLOWANCE_NOT_ZERO"],
 ])(
   "the form no longer offers a free approval after the first payment by %s",
   async (payer, end) => {
     const transfer = await gaslessTransfer();
     expect([transfer.includeSponsoredApprove, await offersFreeApproval()]).toEqual([true, true]);
-    if (payer === "another device") {
+    if (payer !== "this device") {
       await executeTransferGasless(transfer);
       await forget();
     }
+    if (end !== "paid") net.next({ method: "eth_call", status: 503 });
     const run = createTransferRun("Ada").pay({
       transfer,
       assetSymbol: "USDT",

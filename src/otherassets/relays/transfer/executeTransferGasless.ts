@@ -8,6 +8,7 @@ import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/errors/messageOf";
 import { HttpError } from "@/base/http/httpError";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
+import { readAllowance } from "../evmApprovals";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import { endJobOf } from "../jobs/endTransferJob";
 import { orderHandlersOf } from "../orderHandlers";
@@ -69,7 +70,7 @@ export type TransferGaslessInput = {
   /** As the user confirmed it. */
   feeAmount: bigint;
   asset: TransferGaslessAsset;
-  /** Also sends an approval that the relay pays for. */
+  /** Also sends an approval that the relay pays for, unless there already is one. */
   includeSponsoredApprove: boolean;
   /** The user is resuming a saved request. If it's gone, nothing new is signed. */
   onlyResumes?: boolean;
@@ -224,22 +225,41 @@ export async function readPresentFee(
   return transferGaslessFeeRaw(asset);
 }
 
+/**
+ * The relay rejects a second approval. There may already be one, for example from an attempt that expired after its
+ * approval went through. If the allowance can't be read, the relay decides.
+ */
+const isAlreadyApproved = (
+  { from, tokenAddress, total }: Terms,
+  { networkMode, network, asset }: TransferGaslessInput,
+): Promise<boolean> =>
+  readAllowance(networkMode, network, {
+    token: tokenAddress,
+    owner: from,
+    spender: asset.approval_spender ?? "",
+  }).then(
+    (allowance) => allowance >= total,
+    () => false,
+  );
+
 async function prepare(
   key: Key,
-  { origin, from, to, tokenAddress, verifyingContract, total }: Terms,
+  terms: Terms,
   input: TransferGaslessInput,
 ): Promise<GaslessSubmission> {
-  const { networkMode, network, privateKey, asset, includeSponsoredApprove, swapId } = input;
+  const { origin, from, to, tokenAddress, verifyingContract, total } = terms;
+  const { networkMode, network, privateKey, asset, swapId } = input;
   // Without a relay, the request could never be sent, and it would block the next one.
   if (!origin) throw new Error("RELAYER_UNAVAILABLE");
   const fee = await readPresentFee(networkMode, asset);
   if (input.onlyResumes || fee !== input.feeAmount) throw new RelayFeeChangedError(fee);
   // Load the order's handlers before anything is signed, since they must be notified of the result.
   await orderHandlersOf(input);
+  const needsApproval = input.includeSponsoredApprove && !(await isAlreadyApproved(terms, input));
   const place = { networkMode, network };
   const startedAt = performance.now();
   const approvalTransactions: string[] = [];
-  if (includeSponsoredApprove) {
+  if (needsApproval) {
     input.onPhase?.("approving");
     const approval = { ...place, privateKey, asset, from };
     approvalTransactions.push(await buildTransferSponsoredApproveTx(approval));
@@ -265,7 +285,7 @@ async function prepare(
     approvalTransactions,
     reference: swapId === undefined ? undefined : { type: "swap_order", id: swapId },
   });
-  if (includeSponsoredApprove && usesGaslessRPCInfo(networkMode, network)) {
+  if (needsApproval && usesGaslessRPCInfo(networkMode, network)) {
     assertGaslessApprovalFresh(startedAt);
   }
   const prepared: GaslessSubmission = {

@@ -5,6 +5,7 @@ import type { KeyedText } from "@/i18n/keys";
 import { secureStore } from "@/platform/secureStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { friend, gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { chainModuleOf } from "../../chainModules";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
@@ -247,6 +248,18 @@ describe("through the transfer relay", () => {
       expect(network.transferRelay.admitted()).toHaveLength(1);
     },
   );
+
+  test("a transfer that expires after its approval went through can be retried, and is paid once", async () => {
+    const { hold, admitted, paid } = network.transferRelay;
+    hold({ status: "RELAY_QUEUED" });
+    const first = relayed(500_000n);
+    await waitUntil(() => admitted()[0]?.status === "RELAY_QUEUED");
+    network.evmNodes.moveClock({ seconds: 1300 });
+    expect(await first).toMatchObject({ kind: "failed" });
+    hold();
+    expect(await relayed(500_000n)).toMatchObject({ kind: "sent", fee: 500_000n });
+    expect(await paid()).toMatchObject([{ amount: String(AMOUNT), fee: "500000" }]);
+  });
 
   test("a payment that ends doesn't clear another transfer's job", async () => {
     const { setActive } = useTransferGaslessFlowStore.getState();
