@@ -38,37 +38,37 @@ var tell = function (message) {
   if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
 };
 var answer = function (type, txid, attemptId, more) {
-  if (order.behaviour.isSilent) return;
+  if (order.behavior.isSilent) return;
   tell(Object.assign({ type: type, version: 1, orderId: order.request.orderId, paymentId: order.paymentId,
     txid: txid, attemptId: attemptId }, more));
 };
 var ready = function () {
   var query = here().searchParams;
-  if (query.get("app_return_attempt") && !order.behaviour.neverReady) {
+  if (query.get("app_return_attempt") && !order.behavior.neverReady) {
     answer("CHECKOUT_PROCESSING_READY", query.get("nvt_tx"), query.get("app_return_attempt"));
   }
 };
 document.getElementById("pay").addEventListener("click", function () {
-  var address = here();
-  hint.forEach(function (name) { address.searchParams.delete(name); });
-  tell(Object.assign({ type: "PAY_REQUEST", returnUrl: address.href }, order.request));
+  var url = here();
+  hint.forEach(function (name) { url.searchParams.delete(name); });
+  tell(Object.assign({ type: "PAY_REQUEST", returnUrl: url.href }, order.request));
 });
 window.addEventListener("checkout-payment-submitted", function (event) {
   var detail = event.detail;
-  if (order.behaviour.rejectsHint) {
+  if (order.behavior.rejectsHint) {
     answer("CHECKOUT_PAYMENT_HINT_REJECTED", detail.txid, detail.attemptId, { reason: "REFUSED" });
     return;
   }
   answer("CHECKOUT_PAYMENT_HINT_APPLIED", detail.txid, detail.attemptId);
-  if (order.behaviour.isSilent) return;
-  var address = here();
+  if (order.behavior.isSilent) return;
+  var url = here();
   [detail.txid, detail.outcome, detail.attemptId, detail.locale].forEach(function (value, index) {
-    address.searchParams.set(hint[index], value);
+    url.searchParams.set(hint[index], value);
   });
-  history.replaceState(null, "", address.href);
+  history.replaceState(null, "", url.href);
   ready();
 });
-var look = function () {
+var poll = function () {
   var query = here().searchParams;
   fetch("/api/payment/check/" + order.paymentId).then(function (reply) { return reply.json(); }).then(function (check) {
     var isPaid = check.status === "completed";
@@ -77,9 +77,9 @@ var look = function () {
       : query.get("nvt_status") === "unknown" ? "The wallet is not sure that it has paid. We are looking."
       : query.get("nvt_tx") ? "The wallet has paid. We are looking for it." : "Waiting for your payment";
     document.getElementById("pay").hidden = isPaid;
-  }).finally(function () { setTimeout(look, 1000); });
+  }).finally(function () { setTimeout(poll, 1000); });
 };
-look();
+poll();
 ready();`;
 
 const BANNER = `<svg xmlns="http://www.w3.org/2000/svg" width="1500" height="320" viewBox="0 0 1500 320">
@@ -137,7 +137,7 @@ export function createShopPages(
     const { id, network, currency, amount, memo } = order;
     const foreign = query.get("asks");
     const data = {
-      behaviour: saved.value,
+      behavior: saved.value,
       paymentId: codeOf(order).paymentId,
       request: {
         orderId: id,
