@@ -21,7 +21,7 @@ async function main() {
         console.log(`${name}: ${value}${goal ? ` (goal: ${goal})` : ""}`);
       }
     } catch (error) {
-      console.error(`${file} has failed:`, error);
+      console.error(`${file} failed:`, error);
       // The failed benchmark's open pages would slow down the next one.
       await Promise.all(browser.contexts().map((context) => context.close()));
     }

@@ -45,6 +45,8 @@ export type BuyOrder = {
   bonus?: { to: string; amount: string; hash?: string };
   /** Until this time (in ms), the service sees no payments. */
   blindUntil?: number;
+  /** Keeps its status for good. */
+  isHeld?: boolean;
 };
 
 /** The addresses that belong to this detector root key. */

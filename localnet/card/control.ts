@@ -6,7 +6,7 @@ import { newCard, newTransaction } from "./cards";
 import { PASSED } from "./identity";
 import { expirePrompts, addMessage } from "./spending";
 
-const amount = z.string().transform((text, context) => {
+const centsSchema = z.string().transform((text, context) => {
   const cents = centsOf(text);
   if (cents === undefined) context.addIssue("This isn't a valid amount.");
   return cents ?? 0;
@@ -22,7 +22,7 @@ const accountSchema = userSchema.extend({
   cards: z
     .array(
       z.strictObject({
-        balance: amount.default(0),
+        balance: centsSchema.default(0),
         status: z.enum(["PENDING", "ACTIVE", "FROZEN", "CLOSED"]).default("ACTIVE"),
         frozenBy: z.string().optional(),
         freezeReason: z.string().optional(),
@@ -34,13 +34,13 @@ const changeSchema = z.strictObject({
   network: networkSchema,
   rate: z.number().positive().optional(),
   decimals: z.int().optional(),
-  leastTopup: amount.optional(),
+  leastTopup: centsSchema.optional(),
   topupFee: z.number().optional(),
-  leastWithdrawal: amount.optional(),
-  withdrawalFee: amount.optional(),
-  tevauFee: amount.optional(),
-  dezivuFee: amount.optional(),
-  dezivuDeposit: amount.optional(),
+  leastWithdrawal: centsSchema.optional(),
+  withdrawalFee: centsSchema.optional(),
+  tevauFee: centsSchema.optional(),
+  dezivuFee: centsSchema.optional(),
+  dezivuDeposit: centsSchema.optional(),
   mostCards: z.int().optional(),
   pause: z.number().optional(),
   isHeld: z.boolean().optional(),

@@ -5,7 +5,7 @@ import { z } from "zod";
 import { isSignedBy, signWith } from "./keys";
 import { ChainError } from "./chainError";
 
-const amount = z.string().regex(/^[1-9]\d*$/);
+const draftAmountSchema = z.string().regex(/^[1-9]\d*$/);
 
 const draftSchema = z.strictObject({
   kind: z.enum(["transfer", "coinbase", "registration", "mint", "burn"]),
@@ -18,7 +18,7 @@ const draftSchema = z.strictObject({
     z.strictObject({
       to: z.string(),
       asset: z.string(),
-      amount,
+      amount: draftAmountSchema,
       /** Change and the sponsor's fee don't count as sent. */
       role: z.enum(["change", "fee"]).optional(),
     }),

@@ -49,9 +49,9 @@ var ready = function () {
   }
 };
 document.getElementById("pay").addEventListener("click", function () {
-  var address = here();
-  hint.forEach(function (name) { address.searchParams.delete(name); });
-  tell(Object.assign({ type: "PAY_REQUEST", returnUrl: address.href }, order.request));
+  var url = here();
+  hint.forEach(function (name) { url.searchParams.delete(name); });
+  tell(Object.assign({ type: "PAY_REQUEST", returnUrl: url.href }, order.request));
 });
 window.addEventListener("checkout-payment-submitted", function (event) {
   var detail = event.detail;
@@ -61,14 +61,14 @@ window.addEventListener("checkout-payment-submitted", function (event) {
   }
   answer("CHECKOUT_PAYMENT_HINT_APPLIED", detail.txid, detail.attemptId);
   if (order.behavior.isSilent) return;
-  var address = here();
+  var url = here();
   [detail.txid, detail.outcome, detail.attemptId, detail.locale].forEach(function (value, index) {
-    address.searchParams.set(hint[index], value);
+    url.searchParams.set(hint[index], value);
   });
-  history.replaceState(null, "", address.href);
+  history.replaceState(null, "", url.href);
   ready();
 });
-var look = function () {
+var poll = function () {
   var query = here().searchParams;
   fetch("/api/payment/check/" + order.paymentId).then(function (reply) { return reply.json(); }).then(function (check) {
     var isPaid = check.status === "completed";
@@ -77,9 +77,9 @@ var look = function () {
       : query.get("nvt_status") === "unknown" ? "The wallet isn't sure whether it has paid. We're checking."
       : query.get("nvt_tx") ? "The wallet has paid. We're looking for the payment." : "Waiting for your payment";
     document.getElementById("pay").hidden = isPaid;
-  }).finally(function () { setTimeout(look, 1000); });
+  }).finally(function () { setTimeout(poll, 1000); });
 };
-look();
+poll();
 ready();`;
 
 const BANNER = `<svg xmlns="http://www.w3.org/2000/svg" width="1500" height="320" viewBox="0 0 1500 320">

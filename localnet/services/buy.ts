@@ -85,7 +85,9 @@ export function buy(context: ServiceContext) {
     () => state.value.pause,
     (id) => advanceOrder(Number(id)),
   );
-  for (const order of buyOrders.all()) if (!isClosed(order)) startJob(String(order.id));
+  for (const order of buyOrders.all()) {
+    if (!order.isHeld && !isClosed(order)) startJob(String(order.id));
+  }
 
   const payFor = async (order: BuyOrder, part: PaymentPart) => {
     const { network, currency, payTo, asked } = order;

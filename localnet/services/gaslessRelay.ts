@@ -8,7 +8,7 @@ import { type Call, type ServiceContext, Reply } from "../service";
 const changeSchema = z.object({ fee: z.string().regex(/^\d+$/) });
 const MIN_AMOUNT = 1_000_000n;
 
-const digits = z.union([z.string().regex(/^\d+$/), z.int().nonnegative()]).transform(BigInt);
+const uintSchema = z.union([z.string().regex(/^\d+$/), z.int().nonnegative()]).transform(BigInt);
 const hex = z.templateLiteral(["0x", z.string().regex(/^[0-9a-fA-F]*$/)]);
 const relaySchema = z.object({
   chainId: z.int(),
@@ -16,11 +16,13 @@ const relaySchema = z.object({
     from: hex,
     to: hex,
     tokenAddress: hex,
-    amount: digits,
-    nonce: digits,
-    deadline: digits,
+    amount: uintSchema,
+    nonce: uintSchema,
+    deadline: uintSchema,
   }),
-  permit: z.object({ value: digits, deadline: digits, v: z.int(), r: hex, s: hex }).optional(),
+  permit: z
+    .object({ value: uintSchema, deadline: uintSchema, v: z.int(), r: hex, s: hex })
+    .optional(),
   signature: hex,
 });
 

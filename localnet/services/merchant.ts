@@ -9,7 +9,7 @@ import { createShopPages, processingPath } from "../merchant/shop";
 import { ChainError } from "../mainChain/chainError";
 import { type Call, type ServiceContext, Reply } from "../service";
 
-const seconds = z.number().nonnegative().optional();
+const secondsSchema = z.number().nonnegative().optional();
 const newOrderSchema = z.strictObject({
   network: networkSchema,
   currency: z.enum(["KELV", "TOVI"]).default("KELV"),
@@ -18,10 +18,10 @@ const newOrderSchema = z.strictObject({
     .regex(/^\d+(\.\d+)?$/)
     .default("1.5"),
   /** How long the quote is valid. */
-  seconds,
+  seconds: secondsSchema,
 });
 const idSchema = z.strictObject({ id: z.string() });
-const codeSchema = idSchema.extend({ seconds });
+const codeSchema = idSchema.extend({ seconds: secondsSchema });
 const changeSchema = idSchema.extend({ members: z.record(z.string(), z.unknown()) });
 const answerSchema = z.strictObject({
   /** Redirects the request to the same endpoint, which then responds normally. */

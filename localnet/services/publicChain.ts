@@ -7,7 +7,7 @@ import type { Ledger, Transaction } from "../mainChain/ledger";
 import { NETWORKS, findNetwork } from "../mainChain/networks";
 import { type Call, type ServiceContext, Reply } from "../service";
 
-const noParams = z.object({});
+const noParamsSchema = z.object({});
 
 const outpoint = (owner: string) => ({
   prevutoxring: { outpoints: [{ fingerprint: fingerprintOf(owner) }] },
@@ -24,9 +24,9 @@ const chainTransaction = (tx: Transaction) => ({
 });
 
 const firstVersion = (ledger: Ledger, call: Call) => ({
-  kelvsn_chainTransactionGasEstimate: method(noParams, () => ({ avgGas: 200_000 })),
+  kelvsn_chainTransactionGasEstimate: method(noParamsSchema, () => ({ avgGas: 200_000 })),
   // When a user adds a network, the wallet uses this call to check the app ID.
-  kelvsn_chainStatus: method(noParams, () => {
+  kelvsn_chainStatus: method(noParamsSchema, () => {
     checkDeviceKey(call, ledger.network);
     return {
       chainId: NETWORKS[ledger.network].chainId,
@@ -41,10 +41,10 @@ const secondVersion = (ledger: Ledger) => ({
     const tx = ledger.read().transactions.get(txid);
     return tx && chainTransaction(tx);
   }),
-  kelvsn_chainMempool: method(noParams, () => ({
+  kelvsn_chainMempool: method(noParamsSchema, () => ({
     transactions: ledger.read().waiting.map(chainTransaction),
   })),
-  kelvsn_wkelvBridgeInfo: method(noParams, () => ({
+  kelvsn_wkelvBridgeInfo: method(noParamsSchema, () => ({
     kelvTreasuryAddresses: [ledger.serviceAddress("bridge")],
   })),
 });

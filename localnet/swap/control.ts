@@ -48,12 +48,12 @@ const refuseSchema = z.strictObject({
   message: z.string().optional(),
   status: z.int().min(400).max(599).default(400),
 });
-const amount = z.string().regex(/^\d+(\.\d+)?$/);
+const decimal = z.string().regex(/^\d+(\.\d+)?$/);
 const changeSchema = z.strictObject({
-  buyFee: amount.optional(),
-  sellFee: amount.optional(),
-  least: amount.optional(),
-  most: amount.optional(),
+  buyFee: decimal.optional(),
+  sellFee: decimal.optional(),
+  least: decimal.optional(),
+  most: decimal.optional(),
   gasFee: z.string().regex(/^\d+$/).optional(),
   isEnabled: z.boolean().optional(),
   /** How long an order stays at each status, in ms. */

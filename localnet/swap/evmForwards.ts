@@ -55,7 +55,7 @@ export function evmForwards(
     return (await contractCall(PERMIT, [...terms, Number.parseInt(v, 16), r, s])).data;
   };
   /** Whether the wallet has already used its one free approval for this token. */
-  const isSponsored = (order: Order) =>
+  const hasUsedFreeApproval = (order: Order) =>
     swapOrders
       .all()
       .some(
@@ -105,7 +105,7 @@ export function evmForwards(
         }
       }
       if (!("approval_transactions" in posted)) return "GASLESS_APPROVAL_REQUIRED";
-      if (isSponsored(order)) return "GASLESS_APPROVAL_SPONSORSHIP_USED";
+      if (hasUsedFreeApproval(order)) return "GASLESS_APPROVAL_SPONSORSHIP_USED";
       const expected = expectedFrom(order.wallet);
       const cost = await costOfApprovals(chain, posted.approval_transactions, expected);
       return cost === undefined ? "GASLESS_APPROVAL_SIGNATURE_INVALID" : undefined;
@@ -155,7 +155,7 @@ export function evmForwards(
         domain: { name: "GaslessRelay", version: "1", chainId, verifyingContract: SWAP_FORWARDER },
         forward_request: requestOf(order),
         approval_required: isShort && !offersPermit,
-        approval_sponsorship_available: !isSponsored(order),
+        approval_sponsorship_available: !hasUsedFreeApproval(order),
         approval_spender: SWAP_FORWARDER,
         approval_gas_limit: APPROVAL_GAS,
         approval_gas_price: String(BigInt(gasPrice as string)),

@@ -3,14 +3,17 @@ import { z } from "zod";
 import type { Forward, Order } from "./orders";
 
 const hex = z.string().regex(/^(0x)?([0-9a-fA-F]{2})+$/);
-const signature = z.string().regex(/^0x[0-9a-fA-F]{130}$/);
+const signatureSchema = z.string().regex(/^0x[0-9a-fA-F]{130}$/);
 /** The signature, alone or with whatever gives the forwarder its allowance. */
 export const submissionSchema = z.union([
-  z.strictObject({ signature }),
-  z.strictObject({ signature, approval_transactions: z.array(hex.max(16_384)).min(1).max(2) }),
-  z.strictObject({ signature, permit_signature: signature }),
+  z.strictObject({ signature: signatureSchema }),
   z.strictObject({
-    signature,
+    signature: signatureSchema,
+    approval_transactions: z.array(hex.max(16_384)).min(1).max(2),
+  }),
+  z.strictObject({ signature: signatureSchema, permit_signature: signatureSchema }),
+  z.strictObject({
+    signature: signatureSchema,
     tron_approval: z.strictObject({ tx_id: hex, raw_data_hex: hex, signature: hex }),
   }),
 ]);

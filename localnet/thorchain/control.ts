@@ -49,13 +49,13 @@ const refuseSchema = z.strictObject({
   /** Sent along with the code "active_order". */
   existingOrderId: z.string().optional(),
 });
-const dollars = z.number().positive().optional();
+const dollarsSchema = z.number().positive().optional();
 const changeSchema = z.strictObject({
-  least: dollars,
-  most: dollars,
-  recommendedLeast: dollars,
-  recommendedMost: dollars,
-  depth: dollars,
+  least: dollarsSchema,
+  most: dollarsSchema,
+  recommendedLeast: dollarsSchema,
+  recommendedMost: dollarsSchema,
+  depth: dollarsSchema,
   /** How long an order stays at each status, in ms. */
   pause: z.int().nonnegative().optional(),
   /** How long quotes are valid. */

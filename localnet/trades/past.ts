@@ -1,6 +1,5 @@
 // Creates past trades for an account: one order of every kind in each of its statuses, spread over several days.
-// Payouts are really paid, so that explorers find them. The orders don't progress any further, except that a purchase
-// pending delivery is delivered if the network restarts.
+// Payouts are really paid, so that explorers find them. The orders don't progress any further.
 import { randomBytes, randomUUID } from "node:crypto";
 import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
 import { ownerAt } from "../mainChain/schemas";
@@ -178,8 +177,7 @@ async function purchaseWithStatus(
     createdAt: at,
     validity: ORDER_MS / 1000,
     status,
-    // Otherwise the unpaid purchase would expire when the network restarts.
-    blindUntil: Date.now() + 30 * DAY,
+    isHeld: true,
     ...(isDelivered && { hash: await payCoin(context, to, account, amount) }),
   };
 }

@@ -1,4 +1,8 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
 import { localNetwork } from "../../tools/test/localNetwork";
+import { startLocalNetwork } from "../network";
 import { createTestWallet } from "../testWallet";
 import { STATUSES } from "../thorchain/orders";
 
@@ -33,4 +37,26 @@ test("tests can give an account past orders in every status and count them, and 
   expect((await read(`${relay}/switches`)).switches).toEqual([
     { platform: "android", direction: "tovi_buy", chain: "bitcoin", token: "btc" },
   ]);
+});
+
+test("past orders don't change after the network restarts", async () => {
+  const state = mkdtempSync(path.join(tmpdir(), "trades-"));
+  let restarting = await startLocalNetwork({ state });
+  const services = () => {
+    const { buy, swapRelay, thorchain } = restarting.control;
+    return [buy, swapRelay, thorchain];
+  };
+  const orders = () => structuredClone(services().map((service) => service.orders()));
+  for (const service of services()) service.change({ pause: 0 });
+  const { shortAddress: account } = await createTestWallet(restarting);
+  await restarting.control.trades.past({ account, owner: `0x${"5a".repeat(20)}` });
+  const before = orders();
+  await restarting.close();
+  restarting = await startLocalNetwork({ state });
+  // Long enough for many steps.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  const after = orders();
+  await restarting.close();
+  rmSync(state, { recursive: true });
+  expect(after).toEqual(before);
 });

@@ -151,11 +151,12 @@ export function createUtxoLedger(
    * Removes a replaced or expired transaction and all that spend its outputs. The outputs that it spent are free again.
    */
   function drop(transaction: Transaction) {
+    // It may already be gone, along with another one whose output it spent.
+    if (!state.waiting.delete(transaction)) return;
     for (const vout of transaction.outputs.keys()) {
       const spender = waitingSpenderOf({ txid: transaction.txid, vout });
       if (spender) drop(spender);
     }
-    state.waiting.delete(transaction);
     state.transactions.delete(transaction.txid);
     for (const input of transaction.inputs) state.spenders.delete(outpoint(input));
     for (const script of scriptsOf(transaction)) {

@@ -53,12 +53,12 @@ export const bench: Bench = async (stage) => {
       goal: "at most 50 ms",
     },
     {
-      name: `Longest time without a frame while ${ORDERS} purchases are asked for again`,
+      name: `Longest time without a frame while ${ORDERS} purchases are refetched`,
       value: `${pause.toFixed(0)} ms`,
       goal: "below 100 ms",
     },
     {
-      name: `Longest time without a frame while ${ORDERS} purchases scroll by`,
+      name: `Longest time without a frame while ${ORDERS} purchases scroll`,
       value: `${scrolling.toFixed(0)} ms`,
       goal: "below 500 ms",
     },

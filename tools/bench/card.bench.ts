@@ -12,12 +12,12 @@ const OPEN_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Card");
   const start = performance.now();
   tab.click();
-  const look = () => {
+  const check = () => {
     const balance = [...document.querySelectorAll("div")].find((one) => one.textContent === "$30.00");
     if (balance?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async ({ browser, app }) => {
@@ -37,12 +37,12 @@ export const bench: Bench = async ({ browser, app }) => {
   await scene.close();
   return [
     {
-      name: "The card tab from memory",
+      name: "Opening the card tab with its data in memory",
       value: `${median(openings).toFixed(0)} ms`,
       goal: "below 100 ms",
     },
     {
-      name: `Longest time without a frame while ${TRANSACTIONS} card transactions load, and in them`,
+      name: `Longest time without a frame while ${TRANSACTIONS} card transactions load, and while they scroll`,
       value: `${loading.toFixed(0)} ms, ${scrolling.toFixed(0)} ms`,
       goal: "below 500 ms",
     },

@@ -18,6 +18,6 @@ export const bench: Bench = async () => {
     selectBitcoinCoins({ utxos, amount: 700_000n, feeRate: 2, recipientType: "p2wpkh" });
     return performance.now() - start;
   });
-  const name = `Coins for a Bitcoin transfer among ${OUTPUTS} outputs`;
+  const name = `Selecting the outputs for a Bitcoin transfer among ${OUTPUTS}`;
   return [{ name, value: `${median(times).toFixed(1)} ms`, goal: "at most 50 ms" }];
 };

@@ -11,12 +11,12 @@ const KIT_MARKER = "_walletConnectCore_";
 
 /** From now to the first frame with the request's card. */
 const CARD_SHOWN_SCRIPT = `new Promise((resolve) => {
-  const look = () => {
+  const check = () => {
     const card = [...document.querySelectorAll("[role=dialog]")].some((one) => one.textContent.includes("Sign a message"));
     if (card) requestAnimationFrame(resolve);
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async ({ browser, app }) => {

@@ -12,25 +12,25 @@ const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "${NAME}");
   const start = performance.now();
   tab.click();
-  const look = () => {
+  const check = () => {
     const found = [...document.querySelectorAll("*")].filter((one) =>
       one.childElementCount === 0 && one.textContent === "1,000" && one.checkVisibility());
     if (found.length > 3) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 /** From now until the route through two pools shows. */
 const ROUTE_SHOWN_SCRIPT = `new Promise((resolve) => {
   const start = performance.now();
-  const look = () => {
-    const isThere = [...document.querySelectorAll("*")].some((one) =>
+  const check = () => {
+    const isShown = [...document.querySelectorAll("*")].some((one) =>
       one.childElementCount === 0 && one.textContent === "VEXA → DORU → WKELV");
-    if (isThere) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    if (isShown) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async (stage) => {
@@ -52,12 +52,12 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: `The first press of "${NAME}", until it shows the balances`,
+      name: `First press on "${NAME}", until it shows the balances`,
       value: `${opening.toFixed(0)} ms`,
       goal: "at most 1000 ms",
     },
     {
-      name: "A quote over twelve routes, after the fields have rested",
+      name: "A quote over twelve routes, not counting the debounce time",
       value: `${Math.max(0, quoting - DEBOUNCE_MS).toFixed(0)} ms`,
       goal: "at most 300 ms",
     },

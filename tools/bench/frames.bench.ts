@@ -15,11 +15,11 @@ const WATCH_FRAMES_SCRIPT = `
   window.frames = {
     begin() {
       const times = (this.times = []);
-      const note = (time) => {
+      const record = (time) => {
         times.push(time);
-        this.next = requestAnimationFrame(note);
+        this.next = requestAnimationFrame(record);
       };
-      this.next = requestAnimationFrame(note);
+      this.next = requestAnimationFrame(record);
       this.press = 0;
       new PerformanceObserver((list) => {
         for (const { duration } of list.getEntries()) this.press = Math.max(this.press, duration);
@@ -27,7 +27,7 @@ const WATCH_FRAMES_SCRIPT = `
     },
     end() {
       cancelAnimationFrame(this.next);
-      const gaps = this.times.slice(1).map((time, at) => time - this.times[at]);
+      const gaps = this.times.slice(1).map((time, index) => time - this.times[index]);
       const total = gaps.reduce((sum, gap) => sum + gap, 0);
       return { perSecond: (1000 * gaps.length) / total, longest: Math.max(...gaps), press: this.press };
     },
@@ -87,18 +87,18 @@ export const bench: Bench = async ({ browser, app }) => {
   const formatMedian = (rounds: Frames[], metric: keyof Frames) =>
     median(rounds.map((round) => round[metric])).toFixed(0);
   const formatFrames = (rounds: Frames[]) =>
-    `${formatMedian(rounds, "perSecond")} frames a second, the longest took ${formatMedian(rounds, "longest")} ms`;
+    `${formatMedian(rounds, "perSecond")} frames per second, the longest ${formatMedian(rounds, "longest")} ms`;
   return [
     {
-      name: "A sheet that opens, is pulled and goes over 10,000 rows",
+      name: "Opening, dragging, and closing a sheet of 10,000 rows",
       value: formatFrames(sheets),
-      goal: "60",
+      goal: "60 frames per second",
     },
     {
-      name: "A press, until the screen shows its effect",
+      name: "From a press to the next frame",
       value: `${formatMedian(sheets, "press")} ms`,
       goal: "at most 100 ms",
     },
-    { name: "10,000 rows while they are scrolled", value: formatFrames(lists), goal: "60" },
+    { name: "Scrolling 10,000 rows", value: formatFrames(lists), goal: "60 frames per second" },
   ];
 };

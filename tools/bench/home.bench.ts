@@ -11,12 +11,12 @@ const PRESS_SEND_SCRIPT = `new Promise((resolve) => {
   const button = [...document.querySelectorAll("button")].find((one) => one.textContent === "Send");
   const start = performance.now();
   button.click();
-  const look = () => {
+  const check = () => {
     const field = document.querySelector("[aria-label='Amount of KELV']");
     if (field?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async (stage) => {
@@ -41,12 +41,12 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: "Opening the send form from the home",
+      name: "Opening the send form from the home screen",
       value: `${presses[0]?.toFixed(0)} ms at first, then ${median(presses).toFixed(0)} ms`,
       goal: "at most 100 ms",
     },
     {
-      name: `Scrolling ${ROWS} transactions: the longest pause while pages load, and after`,
+      name: `Longest time without a frame while ${ROWS} transactions load, and while they scroll`,
       value: `${loading.toFixed(0)} ms, ${scrolling.toFixed(0)} ms`,
       goal: "below 500 ms",
     },

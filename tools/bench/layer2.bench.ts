@@ -10,13 +10,13 @@ const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Vexa");
   const start = performance.now();
   tab.click();
-  const look = () => {
+  const check = () => {
     const card = [...document.querySelectorAll("*")].find((one) =>
       one.childElementCount === 0 && one.textContent === "1.00" && one.checkVisibility());
     if (card) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async (stage) => {
@@ -53,7 +53,7 @@ export const bench: Bench = async (stage) => {
       goal: "at most 100 ms",
     },
     {
-      name: `Scrolling ${ROWS} layer-2 transactions: the longest pause`,
+      name: `Longest time without a frame while ${ROWS} layer-2 transactions scroll`,
       value: `${scrolling.toFixed(0)} ms`,
       goal: "below 500 ms",
     },

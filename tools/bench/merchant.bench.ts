@@ -11,12 +11,12 @@ const ORDERS = 1000;
 const followLinkScript = (link: string) => `new Promise((resolve) => {
   const start = performance.now();
   location.hash = "link=" + encodeURIComponent(${JSON.stringify(link)});
-  const look = () => {
+  const check = () => {
     const label = [...document.querySelectorAll("div")].find((one) => one.textContent === "Pay to");
     if (label?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 const LOCK_SCRIPT = `
@@ -24,8 +24,8 @@ const LOCK_SCRIPT = `
   import { createPcQrPaymentStore, PC_QR_JOURNAL_KEY } from "./src/payments/pcQr/journal";
   import { pcQrPaymentKey } from "./src/payments/pcQr/record";
   import { sampleOrder } from "./tools/test/sampleOrder";
-  const orderAt = (place) => {
-    const id = String(place).padStart(12, "0");
+  const orderAt = (index) => {
+    const id = String(index).padStart(12, "0");
     const sample = sampleOrder({ order: id });
     const sessionId = "0f8fad5b-d9cb-469f-a165-" + id;
     return {
@@ -35,7 +35,7 @@ const LOCK_SCRIPT = `
     };
   };
   window.timeToLock = async (count, rounds) => {
-    const records = Array.from({ length: count }, (_, place) => orderAt(place));
+    const records = Array.from({ length: count }, (_, index) => orderAt(index));
     const journal = { version: 1, records: Object.fromEntries(records.map((one) => [pcQrPaymentKey(one), one])) };
     await storage.setItem(PC_QR_JOURNAL_KEY, JSON.stringify(journal));
     const store = createPcQrPaymentStore();
@@ -75,7 +75,7 @@ export const bench: Bench = async (stage) => {
       goal: "below 150 ms",
     },
     {
-      name: `Locking an order among ${ORDERS}, right before its payment goes out`,
+      name: `Locking an order right before its payment is sent, with ${ORDERS} others saved`,
       value: `${median(locks).toFixed(0)} ms`,
       goal: "below 100 ms",
     },

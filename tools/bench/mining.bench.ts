@@ -13,13 +13,13 @@ const REVIEW_SHOWN_SCRIPT = `new Promise((resolve) => {
   addEventListener("message", ({ data }) => {
     if (!start && String(data?.text).includes("PAY_REQUEST")) start = performance.now();
   }, true);
-  const look = () => {
+  const check = () => {
     const label = [...document.querySelectorAll("div")].find((one) => one.textContent === "Pay to");
     if (start && label?.checkVisibility()) {
       requestAnimationFrame(() => resolve(performance.now() - start));
-    } else requestAnimationFrame(look);
+    } else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async (stage) => {
@@ -59,12 +59,12 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: "From the shop's pay request to its review",
+      name: "From the shop's payment request to its review",
       value: `${reviews[0]?.toFixed(0)} ms at first, then ${median(reviews).toFixed(0)} ms`,
       goal: "below 150 ms",
     },
     {
-      name: `Longest time without a picture while ${PAYOUTS} payouts load, and then scroll`,
+      name: `Longest time without a frame while ${PAYOUTS} payouts load, and while they scroll`,
       value: `${loading.toFixed(0)} ms, ${scrolling.toFixed(0)} ms`,
       goal: "below 500 ms",
     },

@@ -11,12 +11,12 @@ const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Other Assets");
   const start = performance.now();
   tab.click();
-  const look = () => {
+  const check = () => {
     const row = document.querySelector("[aria-label^='ETH, ']");
     if (row?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 export const bench: Bench = async (stage) => {
@@ -38,12 +38,12 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: "Opening the tab of the other assets, until its stored balances show",
+      name: 'Opening the "Other Assets" tab, until its stored balances show',
       value: `${press.toFixed(0)} ms`,
       goal: "at most 100 ms",
     },
     {
-      name: `Scrolling ${ROWS} transfers: the longest pause while pages load, and after`,
+      name: `Longest time without a frame while ${ROWS} transfers load, and while they scroll`,
       value: `${loading.toFixed(0)} ms, ${scrolling.toFixed(0)} ms`,
       goal: "below 500 ms",
     },

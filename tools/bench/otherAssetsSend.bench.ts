@@ -11,12 +11,12 @@ const PRESS_SEND_SCRIPT = `new Promise((resolve) => {
     (one) => one.textContent === "Send" && one.checkVisibility());
   const start = performance.now();
   button.click();
-  const look = () => {
+  const check = () => {
     const field = document.querySelector("[placeholder='Enter amount']");
     if (field?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 /** The longest time from a key press to the next frame. */
@@ -60,7 +60,7 @@ export const bench: Bench = async (stage) => {
       goal: "at most 100 ms",
     },
     {
-      name: "A key in its amount, while a fee is read",
+      name: "A key press in its amount field while the fee is fetched",
       value: longest ? `${longest.toFixed(0)} ms at most` : "below 16 ms",
       goal: "at most 50 ms",
     },

@@ -18,35 +18,35 @@ const WATCH_PRESSES_SCRIPT = `
     begin(text) {
       events.length = 0;
       let start;
-      const note = ({ timeStamp }) => (start ??= timeStamp);
-      for (const name of ["pointerdown", "keydown"]) addEventListener(name, note, { capture: true, once: true });
-      const patience = performance.now() + 20_000;
+      const recordStart = ({ timeStamp }) => (start ??= timeStamp);
+      for (const name of ["pointerdown", "keydown"]) addEventListener(name, recordStart, { capture: true, once: true });
+      const deadline = performance.now() + 20_000;
       this.shown = new Promise((resolve, reject) => {
-        const look = () => {
+        const check = () => {
           if (start !== undefined && (!text || isShown(text))) {
             requestAnimationFrame((now) => resolve(now - start));
-          } else if (performance.now() > patience) {
-            reject(new Error("No " + text + " at " + location + ": " + document.body.innerText));
-          } else requestAnimationFrame(look);
+          } else if (performance.now() > deadline) {
+            reject(new Error('"' + text + '" never showed at ' + location + ": " + document.body.innerText));
+          } else requestAnimationFrame(check);
         };
-        requestAnimationFrame(look);
+        requestAnimationFrame(check);
       });
     },
     async end() {
-      const whole = await this.shown;
-      // The browser tells of an event some time after its picture.
+      const total = await this.shown;
+      // The browser reports an event some time after the frame that shows its effect.
       await new Promise((resolve) => setTimeout(resolve, 600));
-      const answer = Math.max(0, ...events.filter((one) => one.interactionId).map((one) => one.duration));
-      return { answer, whole };
+      const paint = Math.max(0, ...events.filter((one) => one.interactionId).map((one) => one.duration));
+      return { paint, total };
     },
   };`;
 
 /** In ms. */
 export type PressTime = {
   /** Until the next frame, as browsers measure "interaction to next paint". 0 if it takes less than 16 ms. */
-  answer: number;
+  paint: number;
   /** Until the first frame with the expected text. */
-  whole: number;
+  total: number;
 };
 
 /** Call this before the page loads. */

@@ -12,7 +12,7 @@ const SEND_SCRIPT = `
   import { executeTransferGasless } from "./src/otherassets/relays/transfer/executeTransferGasless";
   import { gaslessTransfer, sender } from "./tools/test/gaslessTransfer";
   window.sender = sender;
-  window.timeToPost = async () => {
+  window.timeToSend = async () => {
     const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
     useServerConfigStore.getState().setServerConfig(document);
     const transfer = await gaslessTransfer();
@@ -35,10 +35,10 @@ export const bench: Bench = async ({ browser }) => {
     await page.addScriptTag({ content });
     const to = await page.evaluate<string>("sender");
     await network.control.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
-    times.push(await page.evaluate("timeToPost()"));
+    times.push(await page.evaluate("timeToSend()"));
     await page.close();
   }
   await network.close();
-  const name = "A first transfer through the relay, until it is posted";
+  const name = "The first transfer through the relay, until it's sent";
   return [{ name, value: `${median(times).toFixed(0)} ms`, goal: "below 300 ms" }];
 };

@@ -15,12 +15,12 @@ const OPEN_SECTION_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Remittance");
   const start = performance.now();
   tab.click();
-  const look = () => {
-    const way = [...document.querySelectorAll('[role="button"]')].find((one) => one.textContent === "History");
-    if (way?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+  const check = () => {
+    const button = [...document.querySelectorAll('[role="button"]')].find((one) => one.textContent === "History");
+    if (button?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
 /** For each of several key presses, the time until the frame that shows it. */
@@ -65,7 +65,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await scene.close();
   return [
     {
-      name: "The remittance section from memory",
+      name: "Opening the remittance section with its data in memory",
       value: `${median(openings).toFixed(0)} ms`,
       goal: "below 100 ms",
     },

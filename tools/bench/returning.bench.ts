@@ -23,7 +23,7 @@ const OTHER_LIBRARIES = {
   "the WalletConnect kit": "relay.walletconnect.",
 };
 
-async function openBrowser(browser: Browser, app: AppServer) {
+async function openContext(browser: Browser, app: AppServer) {
   const network = await startLocalNetwork({ app });
   const context = await browser.newContext({ viewport: PHONE, baseURL: network.origin });
   const load = async (path = "/") => {
@@ -34,8 +34,8 @@ async function openBrowser(browser: Browser, app: AppServer) {
   return { network, context, load };
 }
 
-/** Which of the code that the home screen doesn't need is in these scripts. */
-function foreignCodeIn(scripts: string[]): string[] {
+/** What these scripts contain that the home screen doesn't need. */
+function unneededCodeIn(scripts: string[]): string[] {
   const isChunkOf = (tab: string) => (file: string) => path.basename(file).startsWith(`${tab}-`);
   const built = readdirSync(`${WEB_APP}/_expo/static/js/web`);
   const sources = built.map((file) =>
@@ -47,7 +47,7 @@ function foreignCodeIn(scripts: string[]): string[] {
       (text) => !sources.some((code) => code.includes(text)),
     ),
   ];
-  if (missing.length > 0) throw new Error(`The app holds no ${missing.join(", ")} any more.`);
+  if (missing.length > 0) throw new Error(`The app no longer contains ${missing.join(", ")}.`);
 
   const code = scripts.map((file) => readFileSync(WEB_APP + file, "utf8")).join("\n");
   return [
@@ -57,8 +57,8 @@ function foreignCodeIn(scripts: string[]): string[] {
 }
 
 export const bench: Bench = async ({ browser, app }) => {
-  const baseline = await openBrowser(browser, await baselineApp());
-  const wallet = await openBrowser(browser, app);
+  const baseline = await openContext(browser, await baselineApp());
+  const wallet = await openContext(browser, app);
   const accounts = [];
   for (const name of NAMES) accounts.push(await savedAccount(wallet, name));
   // An account only gets its wallets on the other chains once it's the current one.
@@ -97,16 +97,16 @@ export const bench: Bench = async ({ browser, app }) => {
   await Promise.all([baseline, wallet].map(({ network }) => network.close()));
 
   const [baselineMs, appMs] = [median(times.baseline), median(times.app)];
-  const foreignCode = foreignCodeIn(untilHome);
+  const unneededCode = unneededCodeIn(untilHome);
   return [
     {
-      name: "Start for a returning user with five accounts, until the lock shows",
-      value: `${appMs.toFixed(0)} ms, ${(appMs / baselineMs).toFixed(2)} times the shell's ${baselineMs.toFixed(0)} ms`,
+      name: "Start for a returning user with five accounts, until the lock screen shows",
+      value: `${appMs.toFixed(0)} ms, ${(appMs / baselineMs).toFixed(2)} times the minimal app's ${baselineMs.toFixed(0)} ms`,
       goal: "at most 1.5 times",
     },
     {
-      name: "JavaScript until the home has painted",
-      value: `${gzipSize(untilHome).toFixed(0)} KB gzip, with ${foreignCode.join(", ") || "nothing foreign"}`,
+      name: "JavaScript loaded before the home screen shows",
+      value: `${gzipSize(untilHome).toFixed(0)} KB gzip, with ${unneededCode.join(", ") || "no unneeded code"}`,
       goal: "no library of another chain, no WalletConnect kit, no other tab",
     },
   ];

@@ -8,25 +8,25 @@ export const SCROLL_SCRIPT = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   let longest = 0;
   let last = await frame();
-  const next = async () => {
+  const nextFrame = async () => {
     const now = await frame();
     longest = Math.max(longest, now - last);
     last = now;
   };
-  let end = 0;
-  for (let still = 0; still < 60; ) {
-    still = list.scrollHeight === end ? still + 1 : 0;
-    end = list.scrollHeight;
+  let height = 0;
+  for (let unchanged = 0; unchanged < 60; ) {
+    unchanged = list.scrollHeight === height ? unchanged + 1 : 0;
+    height = list.scrollHeight;
     list.scrollTop += 2000;
-    await next();
+    await nextFrame();
   }
   const loading = longest;
   longest = 0;
-  for (let top = end; top > 0; top -= 2000) {
+  for (let top = height; top > 0; top -= 2000) {
     list.scrollTop = top;
-    await next();
+    await nextFrame();
   }
-  return { loading, scrolling: longest, end };
+  return { loading, scrolling: longest };
 })()`;
 
 /** In ms. */

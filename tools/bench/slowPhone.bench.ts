@@ -17,30 +17,30 @@ const SPLASH_MS = 4500;
 
 /** Records when the splash's time is over, counted from when the app started it, and when the home screen is ready. */
 const WATCH_START_SCRIPT = `
-  const later = window.setTimeout;
+  const setTimer = window.setTimeout;
   window.setTimeout = (run, ms, ...rest) => {
     if (ms === ${SPLASH_MS}) window.splashEnd ??= performance.now() + ms;
-    return later(run, ms, ...rest);
+    return setTimer(run, ms, ...rest);
   };
-  window.homeStands = new Promise((resolve) => {
-    const look = () => {
-      const isThere = document.querySelector("[role=tab]")?.checkVisibility() &&
+  window.homeReady = new Promise((resolve) => {
+    const check = () => {
+      const isReady = document.querySelector("[role=tab]")?.checkVisibility() &&
         document.getElementById("root").textContent.includes("Receive");
-      requestAnimationFrame(isThere ? resolve : look);
+      requestAnimationFrame(isReady ? resolve : check);
     };
-    look();
+    check();
   });`;
 
 async function timeStart(page: Page): Promise<string> {
   await page.goto("/");
   const [home, late] = await page.evaluate<[number, number]>(
-    "homeStands.then((now) => [now, now - splashEnd])",
+    "homeReady.then((now) => [now, now - splashEnd])",
   );
-  return `${(home / 1000).toFixed(1)} s, ${late.toFixed(0)} ms after the splash's time`;
+  return `${(home / 1000).toFixed(1)} s, ${late.toFixed(0)} ms after the splash`;
 }
 
-const formatTime = ({ answer, whole }: PressTime) =>
-  `${answer ? answer.toFixed(0) : "below 16"} ms (whole ${whole.toFixed(0)} ms)`;
+const formatTime = ({ paint, total }: PressTime) =>
+  `${paint ? paint.toFixed(0) : "below 16"} ms (total ${total.toFixed(0)} ms)`;
 
 async function timeTabs(page: Page): Promise<string> {
   const times: string[] = [];
@@ -68,7 +68,7 @@ async function timeSteps(page: Page, recipient: string): Promise<string> {
   await typeInto(page.getByLabel("Recipient's address"), recipient);
   await typeInto(page.getByLabel("Amount of KELV"), "1");
   await page.waitForTimeout(PAUSE_MS);
-  await time("a key in a field", "", () => page.keyboard.press("2"));
+  await time("a key press in a field", "", () => page.keyboard.press("2"));
   await time("Send", "Continue");
   await time("Continue", "Confirm");
   return times.join(", ");
@@ -114,12 +114,12 @@ async function timePhone(
   await close();
   return [
     {
-      name: `${who}: the home after the page was asked for`,
+      name: `${who}: until the home screen is ready`,
       value: start,
-      goal: "at most 200 ms after",
+      goal: "at most 200 ms after the splash",
     },
-    { name: `${who}: the first press of each tab`, value: firstPresses, goal: "at most 300 ms" },
-    { name: `${who}: the second press`, value: laterPresses, goal: "at most 200 ms" },
+    { name: `${who}: first press on each tab`, value: firstPresses, goal: "at most 300 ms" },
+    { name: `${who}: second press on each tab`, value: laterPresses, goal: "at most 200 ms" },
     { name: `${who}: other presses`, value: steps, goal: "at most 200 ms" },
   ];
 }

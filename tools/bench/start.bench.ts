@@ -52,10 +52,10 @@ export const bench: Bench = async ({ browser, app }) => {
   const chineseRatio = median(languageTimes["zh-CN"]) / median(languageTimes["en-US"]);
   const [baselineMs, appMs] = [median(baselineTimes), median(appTimes)];
   return [
-    { name: "Start of a bare shell", value: `${baselineMs.toFixed(0)} ms` },
+    { name: "Start of a minimal app", value: `${baselineMs.toFixed(0)} ms` },
     {
-      name: "Start of the app, its splash's hold apart",
-      value: `${appMs.toFixed(0)} ms, ${(appMs / baselineMs).toFixed(2)} times the shell's`,
+      name: "Start of the app, not counting the time that it holds its splash",
+      value: `${appMs.toFixed(0)} ms, ${(appMs / baselineMs).toFixed(2)} times the minimal app's`,
       goal: "at most 1.5 times",
     },
     {

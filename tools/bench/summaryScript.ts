@@ -7,13 +7,13 @@ export const summaryScript = (opener: string, id: string) => `new Promise((resol
   const textIs = (text) => (one) => one.textContent === text && one.checkVisibility();
   const find = (text) => [...document.querySelectorAll("div")].find(textIs(text));
   ${opener}.click();
-  const look = () => {
-    if (!find("You pay")) return requestAnimationFrame(look);
+  const check = () => {
+    if (!find("You pay")) return requestAnimationFrame(check);
     requestAnimationFrame(() => {
       const end = performance.now();
-      const answers = performance.getEntriesByType("resource").filter(({ name }) => name.endsWith(${JSON.stringify(id)}));
-      resolve(end - answers[0].responseEnd);
+      const responses = performance.getEntriesByType("resource").filter(({ name }) => name.endsWith(${JSON.stringify(id)}));
+      resolve(end - responses[0].responseEnd);
     });
   };
-  look();
+  check();
 })`;

@@ -11,18 +11,18 @@ const ORDERS = 150;
 const SPLIT_SCRIPT = `
   import { expandSwapPayoutTransactions, indexCompletedBuyPayouts } from "./src/swap/relay/payouts";
   window.timeToSplit = (rowCount, orderCount, rounds) => {
-    const orders = Array.from({ length: orderCount }, (_, at) => ({
-      swap_id: "s" + at,
+    const orders = Array.from({ length: orderCount }, (_, index) => ({
+      swap_id: "s" + index,
       direction: "buy_nvt",
       status: "completed",
       chain: "bsc",
       token: "usdt",
       nvt_identifier: "tovi",
       amount_out: "10",
-      target_tx_hash: "tx" + (at >> 1),
+      target_tx_hash: "tx" + (index >> 1),
     }));
     const nvt = { identifier: "tovi", operation: "transfer", recvAmount: "20", sendAmount: "0" };
-    const transactions = Array.from({ length: rowCount }, (_, at) => ({ txId: "tx" + at, nvt }));
+    const transactions = Array.from({ length: rowCount }, (_, index) => ({ txId: "tx" + index, nvt }));
     const times = [];
     for (let round = 0; round < rounds; round += 1) {
       const start = performance.now();
@@ -35,7 +35,7 @@ const SPLIT_SCRIPT = `
         withSplit: (row, amount, swapId) => ({ ...row, swapId, nvt: { ...nvt, recvAmount: amount } }),
       });
       times.push(performance.now() - start);
-      if (rows.length !== rowCount + orderCount / 2) throw new Error("Wrongly split");
+      if (rows.length !== rowCount + orderCount / 2) throw new Error("The rows were split incorrectly");
     }
     return times;
   };`;
@@ -66,7 +66,7 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: "From the relay's answer to the summary of a swap",
+      name: "From the relay's response to the summary of a swap",
       value: `${summaries[0]?.toFixed(0)} ms at first, then ${median(summaries).toFixed(0)} ms`,
       goal: "below 100 ms",
     },

@@ -12,17 +12,17 @@ const LISTED = 50;
 const POLL_SCRIPT = `
   import { useThorchainOrderCacheStore as cache } from "./src/swap/thorchain/relay/useThorchainOrderCacheStore";
   window.timeToPoll = (cached, listed, rounds) => {
-    const orderOf = (at, seconds) => ({
-      id: "order" + at,
+    const orderOf = (index, seconds) => ({
+      id: "order" + index,
       kind: "tovi_buy",
       status: "swap_pending",
       coin_chain: "bitcoin",
       coin: { symbol: "BTC", decimals: 8 },
       remaining_seconds: seconds,
       terms: { amount_in: "51000", fee_lines: [{ kind: "nvt", asset: "tovi", amount: "20" }] },
-      legs: { nvt: { id: "leg" + at }, thorchain: [{ id: "try" + at, deposit_tx_hash: "tx" + at }] },
+      legs: { nvt: { id: "leg" + index }, thorchain: [{ id: "try" + index, deposit_tx_hash: "tx" + index }] },
     });
-    const ordersOf = (count, seconds) => Array.from({ length: count }, (_, at) => orderOf(at, seconds));
+    const ordersOf = (count, seconds) => Array.from({ length: count }, (_, index) => orderOf(index, seconds));
     cache.getState().upsertMany("MAIN_NET", ordersOf(cached, 900));
     let changes = 0;
     cache.subscribe(() => (changes += 1));
@@ -33,7 +33,7 @@ const POLL_SCRIPT = `
       cache.getState().upsertMany("MAIN_NET", orders);
       times.push(performance.now() - start);
     }
-    if (changes > 0) throw new Error("Nothing was new, and yet the store has changed");
+    if (changes > 0) throw new Error("The store changed although nothing was new");
     return times;
   };`;
 
@@ -64,7 +64,7 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: "From the relay's answer to the summary of a Thorchain order",
+      name: "From the relay's response to the summary of a Thorchain order",
       value: `${summaries[0]?.toFixed(0)} ms at first, then ${median(summaries).toFixed(0)} ms`,
       goal: "below 100 ms",
     },

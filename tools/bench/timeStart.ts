@@ -14,16 +14,16 @@ const SPLASH_MS = 4500;
 const SHOWN_MARKER = "shown after";
 
 const watchScript = (text: string, holdMs: number, isCovered: boolean) => `
-  const later = window.setTimeout;
-  window.setTimeout = (run, ms, ...rest) => later(run, ms === ${SPLASH_MS} ? ${holdMs} : ms, ...rest);
-  const look = () => {
+  const setTimer = window.setTimeout;
+  window.setTimeout = (run, ms, ...rest) => setTimer(run, ms === ${SPLASH_MS} ? ${holdMs} : ms, ...rest);
+  const check = () => {
     const root = document.getElementById("root");
-    // Screens are drawn ahead, out of sight. What is in sight costs more to find out.
+    // Screens are prerendered out of sight. Reading what's visible is slower, so it comes second.
     if (root?.textContent.includes("${text}") && (${isCovered} || root.innerText.includes("${text}"))) {
       console.log("${SHOWN_MARKER}", performance.now());
-    } else requestAnimationFrame(look);
+    } else requestAnimationFrame(check);
   };
-  look();`;
+  check();`;
 
 /**
  * Milliseconds until the text is on the page, with the splash shown for `holdMs` instead of its usual time. The page

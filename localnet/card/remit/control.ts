@@ -18,11 +18,6 @@ const changeSchema = z.strictObject({
   corridors: z.array(z.custom<Corridor>()).optional(),
   fields: z.array(z.custom<Field>()).optional(),
 });
-const rateSchema = z.strictObject({
-  network: networkSchema,
-  currency: z.string(),
-  rate: z.number().positive(),
-});
 const senderSchema = userSchema.extend({
   fields: z.record(z.string(), z.string()).default({}),
   idExpiresAt: z.string().optional(),
@@ -60,14 +55,6 @@ export function remitControl(states: RemitStates) {
       const { network: name, ...members } = changeSchema.parse(input);
       change(name, (state) => Object.assign(state, members));
       return {};
-    },
-    remitRate(input: z.input<typeof rateSchema>) {
-      const params = rateSchema.parse(input);
-      change(params.network, ({ corridors }) => {
-        for (const corridor of corridors) {
-          if (corridor.payout_currency === params.currency) corridor.rate = params.rate;
-        }
-      });
     },
     /** Saves a user's sender details without validating them. */
     remitSender(input: z.input<typeof senderSchema>) {

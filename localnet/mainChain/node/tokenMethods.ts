@@ -16,8 +16,11 @@ import {
 } from "./account";
 import { recipientsSchema, spendingSchemas } from "./paymentMethods";
 
-const minConfirmations = z.int().nonnegative();
-const makeTokenParamsSchema = makeParamsSchema.extend({ minConfirmations, identifier: z.string() });
+const confirmationsSchema = z.int().nonnegative();
+const makeTokenParamsSchema = makeParamsSchema.extend({
+  minConfirmations: confirmationsSchema,
+  identifier: z.string(),
+});
 
 export function tokenMethods(ledger: Ledger) {
   const findToken = (identifier: string): Token => {
@@ -35,13 +38,19 @@ export function tokenMethods(ledger: Ledger) {
     });
 
   return {
-    kelvsnp_nvt: method(accountSchema.extend({ minConfirmations }), (params) => ({
-      NVTs: tokensOf(ledger, requireAccount(ledger, params)),
-    })),
+    kelvsnp_nvt: method(
+      accountSchema.extend({ minConfirmations: confirmationsSchema }),
+      (params) => ({
+        NVTs: tokensOf(ledger, requireAccount(ledger, params)),
+      }),
+    ),
 
     /** Returns an empty object if the chain doesn't know the token. */
     kelvsnp_nvtView: method(
-      accountSchema.extend({ minConfirmations, identifier: z.string() }),
+      accountSchema.extend({
+        minConfirmations: confirmationsSchema,
+        identifier: z.string(),
+      }),
       (params) => {
         const owner = requireAccount(ledger, params);
         const token = ledger.read().tokens.get(params.identifier);

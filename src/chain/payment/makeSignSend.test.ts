@@ -98,8 +98,8 @@ test.each([
 });
 
 const lost = { method: SEND, drop: true };
-const heldUp = { method: SEND, status: 502 };
-const no = { method: SEND, rpcError: refused };
+const undelivered = { method: SEND, status: 502 };
+const refusal = { method: SEND, rpcError: refused };
 const gateway = { method: SEND, status: 503, rpcError: { code: -32603, message: "upstream" } };
 const stop = () => {
   throw new Error("order changed");
@@ -163,31 +163,37 @@ test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], n
   ],
   [
     "doesn't arrive, and must not be sent again",
-    [heldUp],
+    [undelivered],
     [pay, forbidding(() => false)],
     ["unknown, unknown"],
     0,
   ],
   [
     "doesn't arrive, and the order can't be read",
-    [heldUp],
+    [undelivered],
     [pay, forbidding(stop)],
     ["unknown, unknown"],
     0,
   ],
-  ["is refused, and retried", [no], [pay, pay], ["never sent", "submitted"], 1],
+  ["is refused, and retried", [refusal], [pay, pay], ["never sent", "submitted"], 1],
   ["is refused by a gateway, and retried", [gateway], [pay, pay], ["unknown, submitted"], 1],
-  ["is refused with the node's own error code", [{ ...no, status: 500 }], [pay], ["never sent"], 0],
+  [
+    "is refused with the node's own error code",
+    [{ ...refusal, status: 500 }],
+    [pay],
+    ["never sent"],
+    0,
+  ],
   [
     "doesn't arrive, and is refused on the retry",
-    [heldUp, no],
+    [undelivered, refusal],
     [pay, pay],
     ["unknown, never sent"],
     0,
   ],
   [
     "doesn't arrive, is refused on the retry, and is started over",
-    [heldUp, no],
+    [undelivered, refusal],
     [pay, pay, pay],
     ["unknown, never sent", "submitted"],
     1,
@@ -199,10 +205,16 @@ test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], n
     ["unknown, submitted"],
     1,
   ],
-  ["doesn't arrive, and the app restarts", [heldUp], [pay, restart], ["unknown, submitted"], 1],
+  [
+    "doesn't arrive, and the app restarts",
+    [undelivered],
+    [pay, restart],
+    ["unknown, submitted"],
+    1,
+  ],
   [
     "doesn't arrive, and is refused after a restart",
-    [heldUp, no],
+    [undelivered, refusal],
     [pay, restart],
     ["unknown, never sent"],
     0,
@@ -219,8 +231,8 @@ test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], n
 
 test("a transaction isn't sent again while the first attempt is still in progress", async () => {
   const scene = { ...(await payment()), ...createTestRecorder() };
-  net.next({ ...heldUp, delay: 100 });
-  net.next(no);
+  net.next({ ...undelivered, delay: 100 });
+  net.next(refusal);
   const first = pay(scene).catch(() => undefined);
   await waitUntil(() => net.calls({ method: SEND }).length === 1);
   await restart(scene);

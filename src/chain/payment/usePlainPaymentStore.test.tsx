@@ -22,7 +22,7 @@ const net = localNetwork();
 const SEND = "kelvsnp_txSend";
 const VIEW = "kelvsnp_transactionView";
 const lost = { method: SEND, drop: true };
-const heldUp = { method: SEND, status: 502 };
+const undelivered = { method: SEND, status: 502 };
 
 const kept = () => usePlainPaymentStore.getState().payments;
 
@@ -73,11 +73,11 @@ const refusal = { method: SEND, rpcError: { code: -32012, message: "expired" } }
 
 test.each<[string, object[], (wallet: Wallet) => () => Promise<string>, string[], number]>([
   ["has arrived", [lost], again, ["warned", "paid for 200000"], 2],
-  ["hasn't arrived", [heldUp], ({ open }) => open({ fee: "300000" }), ["paid for 200000"], 1],
+  ["hasn't arrived", [undelivered], ({ open }) => open({ fee: "300000" }), ["paid for 200000"], 1],
   ["can't be looked up for now", [lost, silent], again, ["unknown", "warned"], 1],
   [
     "hasn't arrived, and is refused when it's sent again",
-    [heldUp, refusal],
+    [undelivered, refusal],
     again,
     ["paid for 200000"],
     1,

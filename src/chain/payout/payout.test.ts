@@ -15,7 +15,7 @@ beforeAll(() => jest.spyOn(console, "info").mockImplementation(() => undefined))
 type Change = (url: string, answer: PavroResponse) => PavroResponse | undefined;
 
 /**
- * Creates the current account. `meddle` takes a function that changes the service's responses. If that returns
+ * Creates the current account. `changeResponses` sets a function that may change the service's responses. If it returns
  * undefined, the run ends as if the app had been closed.
  */
 async function account() {
@@ -29,7 +29,7 @@ async function account() {
   return {
     pauses,
     move: (next: PayoutAddresses) => (addresses = next),
-    meddle: (next: Change = (_, answer) => answer) => (change = next),
+    changeResponses: (next: Change = (_, answer) => answer) => (change = next),
     register: (options?: { force?: boolean }) =>
       registerPavroPayout(
         {
@@ -63,10 +63,10 @@ test("the addresses are registered once, again when they change, and again when 
 });
 
 test("an interrupted logon is sent again with the same bytes, and without a new challenge", async () => {
-  const { register, meddle } = await account();
-  meddle((url, answer) => (url.endsWith(LOGON) ? undefined : answer));
+  const { register, changeResponses } = await account();
+  changeResponses((url, answer) => (url.endsWith(LOGON) ? undefined : answer));
   await register();
-  meddle();
+  changeResponses();
   await register();
   const [first, second] = net.calls({ path: LOGON });
   expect(second!.body).toEqual(first!.body);
@@ -86,8 +86,8 @@ test.each<[string, (data: Record<string, unknown>) => object]>([
   ["another network", () => ({ network: "testnet2" })],
   ["an expiry time in the past", () => ({ expires_at: 1 })],
 ])("a challenge with %s isn't signed", async (_, change) => {
-  const { register, meddle } = await account();
-  meddle((url, answer) => {
+  const { register, changeResponses } = await account();
+  changeResponses((url, answer) => {
     const data = answer.data as Record<string, unknown>;
     return url.endsWith(CHALLENGE) ? { ...answer, data: { ...data, ...change(data) } } : answer;
   });

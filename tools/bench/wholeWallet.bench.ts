@@ -17,7 +17,7 @@ const pressTabScript = ([tab, text]: [string, string]) => `new Promise((resolve)
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === name);
   const start = performance.now();
   tab.click();
-  const isThere = () => {
+  const isShown = () => {
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode()) {
       const { data, parentElement } = texts.currentNode;
@@ -25,23 +25,23 @@ const pressTabScript = ([tab, text]: [string, string]) => `new Promise((resolve)
     }
     return false;
   };
-  const look = () => {
-    if (isThere()) requestAnimationFrame(() => resolve(performance.now() - start));
-    else requestAnimationFrame(look);
+  const check = () => {
+    if (isShown()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(check);
   };
-  look();
+  check();
 })`;
 
-async function pressAll(page: Page, rest: number): Promise<Record<string, number>> {
+async function pressAll(page: Page, pauseMs: number): Promise<Record<string, number>> {
   const times: Record<string, number> = {};
   for (const tab of Object.entries(TABS)) {
     times[tab[0]] = await page.evaluate<number>(pressTabScript(tab));
-    await page.waitForTimeout(rest);
+    await page.waitForTimeout(pauseMs);
   }
   return times;
 }
 
-async function startAtHome(page: Page): Promise<void> {
+async function openHome(page: Page): Promise<void> {
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.getByRole("tab", { name: "Card" }).waitFor();
@@ -52,7 +52,7 @@ async function timePresses(page: Page) {
   const first: Record<string, number>[] = [];
   const later: Record<string, number>[] = [];
   for (let start = 0; start < STARTS; start += 1) {
-    await startAtHome(page);
+    await openHome(page);
     first.push(await pressAll(page, 500));
     for (let round = 0; round < LATER_PRESSES; round += 1) later.push(await pressAll(page, 500));
   }
@@ -72,13 +72,13 @@ function nameOf(request: Request): string {
 /** What the page requests within a minute. */
 async function requestsIn(context: BrowserContext, page: Page): Promise<string> {
   const counts = new Map<string, number>();
-  const note = (request: Request) => {
+  const countRequest = (request: Request) => {
     const name = nameOf(request);
     counts.set(name, (counts.get(name) ?? 0) + 1);
   };
-  context.on("request", note);
+  context.on("request", countRequest);
   await page.waitForTimeout(MINUTE_MS);
-  context.off("request", note);
+  context.off("request", countRequest);
   const list = [...counts].map(([name, count]) => `${count} ${name}`);
   const total = [...counts.values()].reduce((sum, count) => sum + count, 0);
   return [total, list.join(", ")].filter(Boolean).join(": ");
@@ -104,18 +104,18 @@ async function memoryOf(context: BrowserContext, page: Page): Promise<number> {
 export const bench: Bench = async (stage) => {
   const { account, context, page, close } = await openSavedWallet(stage);
   // The first visits create the wallets on the other chains and load their balances.
-  await startAtHome(page);
+  await openHome(page);
   await waitForWallets(page, account.name);
   await pressAll(page, 3000);
   const presses = await timePresses(page);
 
-  await startAtHome(page);
+  await openHome(page);
   await pressAll(page, 1500);
   const before = await memoryOf(context, page);
   for (let visit = 1; visit < VISITS; visit += 1) await pressAll(page, 200);
   const after = await memoryOf(context, page);
 
-  await startAtHome(page);
+  await openHome(page);
   await page.waitForTimeout(10_000);
   const idle = await requestsIn(context, page);
   await hide(page);
@@ -124,15 +124,15 @@ export const bench: Bench = async (stage) => {
   await close();
   return [
     {
-      name: "First press on each tab, until it paints",
+      name: "First press on each tab, until its screen shows",
       value: presses.first,
       goal: "at most 300 ms",
     },
-    { name: "Each later press", value: presses.later, goal: "at most 100 ms" },
-    { name: "Requests in a minute on the idle home", value: idle },
-    { name: "Requests in a minute with the page hidden", value: hidden },
+    { name: "Later presses on each tab", value: presses.later, goal: "at most 100 ms" },
+    { name: "Requests per minute on the idle home screen", value: idle },
+    { name: "Requests per minute with the page hidden", value: hidden },
     {
-      name: `Memory after every tab was visited ${VISITS} times, against after the first round`,
+      name: `Memory after ${VISITS} visits to each tab, compared with the first visit`,
       value: `${(after / before).toFixed(2)} times (${after.toFixed(1)} MB)`,
       goal: "at most 1.2 times",
     },
