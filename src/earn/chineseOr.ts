@@ -1,4 +1,4 @@
-// Some texts of trading and earning have a fixed Chinese wording. All other languages use their translation.
+// Some trading and earning texts have a fixed Chinese wording. All other languages use the translations.
 import { i18n } from "@/i18n/i18n";
 import type { TextKey, TextValues } from "@/i18n/keys";
 

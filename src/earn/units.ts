@@ -13,7 +13,7 @@ export function toUnits(typed: string, decimals = 18): bigint {
 /** In whole tokens, without trailing zeros. */
 export const fromUnits = (units: bigint): string => fromBaseUnits(units, 18);
 
-/** How much of the layer-2 chain's own coin "Max" leaves for fees. */
+/** How much of the layer-2 chain's native coin "Max" leaves for fees. */
 const KEPT_FOR_FEES = "0.01";
 
 /** The amount that "Max" fills in, in whole tokens. */

@@ -19,7 +19,7 @@ async function settleAll(): Promise<void> {
 }
 
 /**
- * Follows up on transactions of trading and earning whose outcome is unknown, whichever account is the current one. A
+ * Follows up on trading and earning transactions whose outcome is unknown, whichever account is the current one. A
  * legacy account's payment to the bridge can't be looked up.
  */
 export function useEarnRecovery(): void {

@@ -40,11 +40,14 @@ test.each([
   ["with too little", "KELV_TO_WKELV", "0.001", "99.98", false],
   ["without an amount", "KELV_TO_WKELV", "", "99.98", false],
   ["with WKELV, whose balance is checked later", "WKELV_TO_KELV", "5000", undefined, true],
-] as const)("whether an order can be created: %s", (_, direction, amount, available, may) => {
-  expect(checkAmount({ direction, amount }, { available, fee: "0.02" }).mayOrder).toBe(may);
-});
+] as const)(
+  "the form knows whether an order can be created %s",
+  (_, direction, amount, available, may) => {
+    expect(checkAmount({ direction, amount }, { available, fee: "0.02" }).mayOrder).toBe(may);
+  },
+);
 
-test("the fee is paid from the same KELV, and added to the total", () => {
+test("the fee is paid from the same KELV balance and added to the total", () => {
   const terms = { available: availableKelv({ txMaxSpendable: "1000000000" }, "0.02"), fee: "0.02" };
   expect(terms.available).toBe("99.98");
   expect(availableKelv({ availableBalance: "100000" }, "0.02")).toBe("0");
@@ -59,11 +62,11 @@ test("the fee is paid from the same KELV, and added to the total", () => {
 test.each([
   ["before its deadline", {}, 999_999, true],
   ["at its deadline", {}, 1_000_000, false],
-  ["a large one, within a day", { amount: "500000" }, 86_399_999, true],
-  ["one whose deposit was sent", { depositTxHash: "0x1" }, 0, false],
-  ["one that the bridge is processing", { status: "burning" }, 0, false],
-  ["one paid in KELV, at any age", kelv, 10 ** 12, true],
-] as const)("whether an order can still be paid: %s", (_, part, now, may) => {
+  ["within a day if it's large", { amount: "500000" }, 86_399_999, true],
+  ["after its deposit was sent", { depositTxHash: "0x1" }, 0, false],
+  ["while the bridge is processing it", { status: "burning" }, 0, false],
+  ["at any age if it's paid in KELV", kelv, 10 ** 12, true],
+] as const)("the wallet knows whether an order can still be paid %s", (_, part, now, may) => {
   expect(mayContinue(order(part), false, now)).toBe(may);
   expect(mayContinue(order(part), true, now)).toBe(false);
 });

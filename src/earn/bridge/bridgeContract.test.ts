@@ -23,11 +23,11 @@ beforeEach(async () => {
     jest.spyOn(console, level).mockImplementation(() => undefined);
   }
   await loadMainNetConfig();
-  // The local network funds a wallet the first time it's read.
+  // The first read makes the local network fund the wallet.
   await createVexaClient(networkMode).getBalance({ address: account.address as `0x${string}` });
 });
 
-test("an order's refund can't start while its deposit is being prepared, nor the other way around", async () => {
+test("an order's refund can't start while its deposit is being prepared, and vice versa", async () => {
   const made = await runFlow(account, { name: "order" }, (write) =>
     createWKELVtoKELVOrder(account, write, { amount: "1", norvaneAddress: "kel1" }),
   );

@@ -1,5 +1,4 @@
-// The memo that tells the bridge what a KELV payment is for: JSON after a header that is always the same, whatever the
-// length.
+// The memo that tells the bridge what a KELV payment is for: a fixed header, followed by JSON.
 import { bytesToBase64 } from "@/base/encoding/base64";
 
 export const MEMO_HEADER = Uint8Array.from([0x00, 0x10, 0x01, 0x9c, 0x0b, 0xe6, 0xff, 0xff]);

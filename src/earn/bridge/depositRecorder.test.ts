@@ -25,7 +25,7 @@ const FIRST = {
 afterEach(() => jest.restoreAllMocks());
 
 test.each(["today", "legacy"] as const)(
-  "until an order's first payment is settled, a second one can't be saved, and can't remove the first one's note: %s",
+  "until an order's first payment is settled, a second one can't be saved, and can't remove the first one's note (account type: %s)",
   async (kind) => {
     const settle = await FIRST[kind](kind);
     const noted = notes();

@@ -16,7 +16,7 @@ type State = {
     status: string,
     depositTxHash?: string,
   ) => void;
-  /** Leaves the status as it is. */
+  /** Doesn't change the status. */
   markDepositSent: (
     orderId: string,
     vexaAddress: string,

@@ -66,7 +66,7 @@ const STAKING = [
 ] as const;
 export type StakingContractAddresses = Addresses<typeof STAKING>;
 
-/** On the testnet, staking may use other tokens than the exchange. */
+/** On the testnet, staking may use different tokens than the exchange. */
 const STAKING_SETTING: Partial<Record<string, string>> = {
   ZIRED: "STAKING_ZIRED",
   WKELV: "STAKING_WKELV",

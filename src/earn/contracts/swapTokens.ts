@@ -18,7 +18,7 @@ export type SwapToken = {
   name: string;
   symbol: TokenSymbol;
   decimals: number;
-  /** The chain's own coin. */
+  /** The chain's native coin. */
   isNative?: true;
 };
 

@@ -1,4 +1,4 @@
-// The fixed terms of staking and the bridge, and which features of trading and earning are available.
+// The fixed terms of staking and the bridge, and which trading and earning features are available.
 
 /** 1000 WKELV, in base units. */
 export const MIN_KELV_STAKE = 1000n * 10n ** 18n;
@@ -56,7 +56,7 @@ export const BRIDGE_ORDER_STATUS = {
   RELEASED: 7,
 } as const;
 
-/** By the contract's status number. In English for all languages. */
+/** By the contract's status number. Shown in English in every language. */
 export const BRIDGE_ORDER_STATUS_LABEL = {
   [BRIDGE_ORDER_STATUS.PENDING]: "Pending",
   [BRIDGE_ORDER_STATUS.LOCKED]: "KELV Locked",

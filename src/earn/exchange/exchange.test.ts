@@ -33,7 +33,7 @@ async function openWallet(byte: string) {
   const privateKey = `0x${byte.repeat(32)}` as const;
   const account = { networkMode: mode, privateKey, address: evmAccountOf(privateKey).address };
   const address = account.address as Hex;
-  // The local network funds a wallet the first time it's read.
+  // The first read makes the local network fund the wallet.
   await client().getBalance({ address });
   return { account, address };
 }

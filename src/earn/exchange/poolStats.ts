@@ -1,5 +1,5 @@
-// The figures of the exchange's pools for VEXA and the dollar token. Load this module only where it's needed: it
-// imports viem, which is large.
+// Statistics on the exchange's pools for VEXA and the dollar token. Load this module only where it's needed: it imports
+// viem, which is large.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
@@ -48,7 +48,7 @@ export function coinsPerDollar(
   return raw.shiftedBy(-20 + dollarDecimals - COIN_DECIMALS).toFixed(6);
 }
 
-/** An estimate from the fee alone, since nothing measures what a pool really yields. */
+/** An estimate from the fee alone, since nothing measures what a pool actually yields. */
 const aprOf = (fee: number, share: number) =>
   `${bn(fee).times(365).times("0.1").times(share).toFixed(1)}%`;
 

@@ -34,7 +34,7 @@ export function swapUnits(
     : { give: quoted, get: toUnits(amount, tokenOut.decimals) };
 }
 
-/** The least to accept for an amount in base units if the price may move by this many percent. */
+/** The minimum to accept for an amount in base units if the price may move by this many percent. */
 export const minAfterSlippage = (units: bigint, percent: number): bigint =>
   BigInt(bn(units).times(bn(100).minus(percent)).idiv(100).toFixed());
 

@@ -6,7 +6,7 @@ import { ensureAllowance } from "../write/contractWrite";
 import type { useFlow } from "../write/useFlow";
 
 /**
- * Whether a contract needs approval to spend an amount of a token, and a function that approves it. The chain's own
+ * Whether a contract needs approval to spend an amount of a token, and a function that approves it. The chain's native
  * coin never needs approval.
  */
 export function useTokenApproval(

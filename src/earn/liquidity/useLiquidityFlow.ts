@@ -20,7 +20,7 @@ function useLiquidityFlow(name: string, success: TextKey) {
     stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
     /** No error is shown if the user rejected the transaction. */
     error: error && !/rejected|denied/i.test(error) ? error : undefined,
-    /** Resolves to whether the flow succeeded, however late. */
+    /** Resolves to whether the flow succeeded, no matter how long that takes. */
     execute: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {
       const flow = {
         ...earnFlow(name, success, "otherAssets:send.transactionFailed"),

@@ -1,5 +1,5 @@
-// Rewards that are frozen on the chain until the wallet confirms the claim, or until the claim expires. If a claim were
-// lost, its reward couldn't be paid until then.
+// Rewards that are frozen on the chain until the wallet confirms the claim, or until the claim expires. If a saved
+// claim were lost, its reward would stay frozen until the claim expired.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { listOf, number, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";

@@ -60,7 +60,8 @@ export function DashboardScreen() {
         {t("dashboard.tokenBalances")}
       </TradeText>
       <ScrollView
-        // Nothing inside is focusable, so the list itself must be. Otherwise, the keyboard couldn't scroll it.
+        // Nothing inside is focusable, so the list itself must be. Otherwise, it couldn't be scrolled with the
+        // keyboard.
         tabIndex={0}
         horizontal
         showsHorizontalScrollIndicator={false}

@@ -44,8 +44,8 @@ const FLOWS = {
 };
 
 /**
- * The wallet's WKELV stake, and what users can do with it. Each operation resolves to whether it succeeded, which may
- * be much later.
+ * The wallet's WKELV stake, and what users can do with it. Each operation resolves to whether it succeeded, no matter
+ * how long that takes.
  */
 export function useKelvStaking() {
   const wallet = useVexaWallet();

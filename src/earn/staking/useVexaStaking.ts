@@ -65,7 +65,7 @@ export function useVexaStaking() {
   useNow(lock ? lockEndMs(lock) : 0, 60_000);
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;
-  /** Resolves to whether the flow succeeded, however late. */
+  /** Resolves to whether the flow succeeded, no matter how long that takes. */
   const execute = async (flow: EarnFlow, steps: (write: Write) => Promise<unknown>) =>
     hasSucceeded(await run(account, flow, steps));
 
@@ -94,7 +94,7 @@ export function useVexaStaking() {
       execute(FLOWS.unwrap, (write) => unwrapZiredToVexa(account!, write, amount)),
     stake: (amount: bigint, lockDays: number) =>
       execute(FLOWS.stake, (write) => stakeVexa(account!, write, amount, lockDays)),
-    /** Claims all rewards, as last read. */
+    /** Claims all rewards, using the amount that was last read. */
     claimRewards: () =>
       execute(FLOWS.claim, (write) =>
         claimVexaRewards(account!, write, data?.currentRewards ?? 0n),

@@ -30,7 +30,7 @@ function read(functionName?: string, isDown = false) {
 test("a VEXA stake still loads if the contract refuses one of the other reads, but not if the node is down", async () => {
   jest.spyOn(console, "log").mockReturnValue(undefined);
   await loadMainNetConfig();
-  // The local network funds a wallet the first time it's read.
+  // The first read makes the local network fund the wallet.
   await read();
   await runFlow(account, { name: "stake" }, (write) => stakeVexa(account, write, AMOUNT, 30));
   expect(await read()).toMatchObject({

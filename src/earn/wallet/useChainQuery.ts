@@ -1,5 +1,5 @@
-// Reads data from the layer-2 chain and its services for the screens of trading and earning, cached by address and
-// network. If a node doesn't respond, the last data stays. Data of another wallet never shows.
+// Reads data from the layer-2 chain and its services for the trading and earning screens, cached by address and
+// network. If a node doesn't respond, the last data is kept. Another wallet's data is never shown.
 import { useQuery } from "@tanstack/react-query";
 import type { Hex, PublicClient } from "viem";
 import { queryClient } from "@/base/query/queryClient";

@@ -1,4 +1,4 @@
-// Toasts that report a flow's result, whether it's known right away or late.
+// Toasts that report a flow's result, whether it's known right away or only later.
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { toast } from "@/base/toast/toast";
@@ -26,8 +26,7 @@ export function announceFailure(flow: EarnFlow, message: string): void {
 export const announcePending = (flow: EarnFlow, text: string): void => show("info", text, flow);
 
 /**
- * Refetches the data of trading and earning, and the layer-2 wallet's balances, since a transaction may have changed
- * them.
+ * Refetches the trading and earning data and the layer-2 wallet's balances, since a transaction may have changed them.
  */
 export function invalidateAfterWrite(): void {
   for (const name of [

@@ -1,4 +1,4 @@
-// Sends the contract calls of trading and earning as transactions. Each is signed only when the user presses a button,
+// Sends the contract calls for trading and earning as transactions. Each is signed only when the user presses a button,
 // saved on the device before it's sent, and executed at most once, even if a response is lost. Load this module only
 // where it's needed: it imports viem, which is large.
 import { type Abi, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";

@@ -135,8 +135,8 @@ function settle({ sender, key, ...seen }: KeptTransfer, maySend: boolean): Promi
 const POLL_INTERVAL_MS = 1000;
 
 /**
- * Resolves to the outcome, however late. Checks every second while `isWatched` returns true, and then leaves it to
- * `settleWrites`.
+ * Resolves to the outcome, no matter how long that takes. Checks every second while `isWatched` returns true, and then
+ * leaves it to `settleWrites`.
  */
 export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Promise<WriteResult> {
   return new Promise((resolve) => {
@@ -155,7 +155,7 @@ export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Pro
 }
 
 /**
- * Checks all transactions of trading and earning that have no outcome, whichever account is the current one. Called by
+ * Checks all trading and earning transactions that have no outcome yet, whichever account is the current one. Called by
  * `useEarnRecovery`.
  */
 export async function settleWrites(): Promise<void> {

@@ -54,12 +54,12 @@ export const earnFlow = (
 export type WriteNote = {
   purpose: "earn";
   flow: EarnFlow;
-  /** The flow has succeeded once this transaction has. */
+  /** The flow is complete once this transaction succeeds. */
   isLast: boolean;
   /** Replaces "Transaction reverted". "{{hash}}" stands for the transaction's hash. */
   reverted?: string;
   books?: StoreUpdate;
-  /** From this time on, the transaction must not be sent anymore. In ms. */
+  /** From this time on, the transaction must not be sent. In ms. */
   endsAt?: number;
 };
 
@@ -74,7 +74,7 @@ export const senderOf = ({ networkMode, address }: EarnAddress) => ({
   address,
 });
 
-/** The steps without an outcome, of one flow or of all. */
+/** The steps of one flow, or of all flows, that have no outcome yet. */
 export const unsettledSteps = (
   kept: readonly KeptTransfer[],
   account: EarnAddress,

@@ -15,7 +15,7 @@ import { baseUnitsToKelv, formatCountdown, heightText, NOTHING } from "./format"
 
 type Props = {
   overview: PayoutOverview;
-  /** When the overview was received, in ms. Its countdown runs from there. */
+  /** When the overview was received, in ms. The countdown starts then. */
   fetchedAt: number;
 };
 
@@ -100,7 +100,7 @@ const BLUE = ["#0A3680", AppColors.primary];
 
 type CountdownProps = { heading: string; baseSeconds: number; startedAt: number };
 
-/** Updates itself every second, so that nothing around it has to render. */
+/** Updates itself every second, so that nothing around it has to rerender. */
 export function CountdownLabel({ heading, baseSeconds, startedAt }: CountdownProps) {
   const now = useNow(Infinity);
   const elapsed = Math.max(0, now - startedAt) / 1000;

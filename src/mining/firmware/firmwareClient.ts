@@ -20,7 +20,7 @@ const AUTHORIZED_OPTIONS = {
   ...REQUEST_OPTIONS,
   headers: { Authorization: `Bearer ${ENV_CONFIG.MINER_FIRMWARE_TOKEN}` },
 };
-/** The wallet runs no firmware itself, so it asks as if it had the oldest version. */
+/** The wallet doesn't run any firmware, so it requests updates as if it had the oldest version. */
 const OLDEST_VERSION = "0.0.1";
 
 const manifestSchema = record({}, { version: nonEmptyText });

@@ -1,4 +1,4 @@
-/** The pool ended the session, rather than the user. */
+/** The session was ended by the pool, not by the user. */
 export const MINING_SESSION_EXPIRED = "mining/session-expired";
 
 type Name = typeof MINING_SESSION_EXPIRED;

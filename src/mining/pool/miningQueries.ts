@@ -139,7 +139,7 @@ async function clearPoolCache(): Promise<void> {
 }
 
 /**
- * Signs in a user. Clears the cache first, so that the user sees nothing of the previous one, even if that session
+ * Signs in a user. Clears the cache first, so that the user sees none of the previous one's data, even if that session
  * expired.
  */
 export async function startPoolSession(session: MiningAuthSession): Promise<void> {

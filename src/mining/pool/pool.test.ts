@@ -128,7 +128,7 @@ test("a profile gets paid, can't be created twice, and is hidden from other user
   expect(await failureOf(getPayoutOverview(id))).toBe(404);
 });
 
-test("all cached data of the pool can be removed by its root key", () => {
+test("all of the pool's cached data can be removed by its root key", () => {
   const keys = Object.values(miningQueryKeys).map((key) =>
     typeof key === "function" ? key("a") : key,
   );

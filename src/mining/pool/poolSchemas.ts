@@ -130,7 +130,7 @@ export type MiningPage<Row> = { data: Row[]; total: number };
 export const pageSchema = <Row>(row: (value: unknown) => Row | undefined) =>
   record({ data: listOf(row), total: count });
 
-/** If new rows arrive between two requests, older ones move on and appear on two pages. Keeps each row only once. */
+/** If new rows arrive between two requests, older ones shift and appear on two pages. Keeps each row only once. */
 export const rowsOf = <Row extends { id?: string }>(pages: readonly MiningPage<Row>[] = []) => [
   ...new Map(
     pages.flatMap(({ data }) => data).map((row, index) => [row.id ?? index, row]),

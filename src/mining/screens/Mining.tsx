@@ -20,8 +20,8 @@ import { selectIsMiningLoggedIn, useMiningAuthStore } from "../pool/useMiningAut
 import { shownProfileId, useMiningProfileStore } from "../profile/useMiningProfileStore";
 import { ProfileDashboard } from "./ProfileDashboard";
 
-// Not an effect of the tab, because the tab is paused while another screen covers it, and that screen's request may be
-// the one that finds the session expired.
+// This isn't an effect of the tab, because the tab is paused while another screen covers it, and that screen's request
+// may be the one that finds the session expired.
 miningEvents.on(MINING_SESSION_EXPIRED, () =>
   toast.show({ type: "info", text1: i18n.t("mining:errors.sessionExpired") }),
 );

@@ -1,5 +1,5 @@
-// Passes orders from the shop's page to the payment screens, one at a time, but none that the current account already
-// has a payment record for.
+// Passes orders from the shop's page to the payment screens, one at a time. Orders that the current account already has
+// a payment record for aren't passed on.
 import { reviewParamsOf } from "@/payments/checkout/reviewParams";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { startHandoff } from "./handoffSteps";
@@ -25,7 +25,7 @@ export function handlePayRequest(step: ShopStep, message: unknown, from: string)
     return;
   }
   const id = step.state.openings + 1;
-  // If only the page's origin is known, its last URL says more.
+  // If `from` is only an origin, the page's last URL is more precise.
   const pageUrl = from === origin ? step.state.lastUrl : from;
   step.change({
     activeRecovery: undefined,

@@ -42,7 +42,10 @@ const record: MerchantPaymentRecovery = {
 };
 const result = { returnUrl: PAGE, txHash: TXID, tokenName: "KELV" };
 
-/** A shop whose page has loaded and sends its messages from `speaker`, with a wallet that carries out the effects. */
+/**
+ * Creates a shop whose page has loaded, and carries out the effects as the wallet would. The page's messages come from
+ * `speaker`.
+ */
 function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
   let attempts = 0;
   const facts: ShopFacts = {
@@ -241,7 +244,7 @@ test.each<[string, string, string]>([
   [`${PAGE}&locale=pt-BR`, "ko", "pt"],
   [PAGE, "zh-HK", "zh"],
   [PAGE, "ko", "en"],
-])("the page %s, with the app in %s, is shown in %s", (url, language, locale) =>
+])("for the URL %s and the app language %s, the page is shown in %s", (url, language, locale) =>
   expect(merchantPageLocale(url, language)).toBe(locale),
 );
 
@@ -251,7 +254,7 @@ test.each<[string, boolean]>([
   [PAGE.replace("M-1", "M-2"), false],
   [PAGE.replace("https://", "https://me@"), false],
   ["nowhere", false],
-])("%s shows the order's payment: %s", (url, isIt) => {
+])("%s is recognized as the order's payment page: %s", (url, isIt) => {
   const handoff = createMerchantPageHandoff(record, "en", "a");
   expect(matchesMerchantDocument(url, handoff)).toBe(isIt);
 });

@@ -15,7 +15,7 @@ import { useAirdropToast } from "./useAirdropToast";
 
 const MAX_WATCHED = 3;
 
-/** Tells the user about new rewards. Also watches active swaps, since they may earn one when they're completed. */
+/** Tells the user about new rewards. Also watches active swaps, which may earn one once they're completed. */
 export function AirdropSuccessBanner() {
   const { t } = useTranslation("trade");
   const { colorScheme } = useColorMode();

@@ -77,7 +77,7 @@ const airdropRecordSchema = record(
     direction: text,
     triggered_at: text,
     reward_tx_hash: text,
-    // The relay sends these three only for a single reward, not in the history.
+    // These three are only sent for a single reward, not in the history.
     completed_at: text,
     explorer_url: text,
     swap_id: text,
@@ -89,7 +89,7 @@ export type AirdropHistoryParams = { norvane_address: string; limit: number; sta
 
 const BASE_PATH = "/swap/airdrop";
 
-/** `call` is the path to log, without ids. `about` has the ids. */
+/** `call`: the path as logged, without IDs. `about`: the IDs to log with it. */
 const fetchAirdrop = async <T>(
   networkMode: NetworkMode,
   schema: Schema<T>,

@@ -46,7 +46,7 @@ export function resolveAirdropResultDecision(
 export const AIRDROP_MIN_POLL_MS = 3000;
 export const AIRDROP_MAX_POLL_MS = 60_000;
 
-/** `result`: the last response, even if a later request has failed. */
+/** `result`: the last response, even if a later request failed. */
 export function airdropPollIntervalMs(
   result: AirdropResult | undefined,
   errorStatus: number | undefined,

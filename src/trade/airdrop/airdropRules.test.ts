@@ -16,7 +16,7 @@ const config = {
 const ruleOf = (change: object, isBuy = true, chain?: string) =>
   resolveAirdropRule({ ...config, ...change }, "ab", isBuy, chain);
 
-test("buys earn a reward, but sells only on chains that have a rule", () => {
+test("buys earn a reward, but sells only do on chains that have a rule", () => {
   expect(ruleOf({})).toMatchObject({ maxClaims: 3, thresholdRaw: 100_000_000n, symbol: "TOVI" });
   expect(ruleOf({}, false, "tron")).toBeDefined();
   expect([ruleOf({}, false, "bsc"), ruleOf({}, false)]).toEqual([undefined, undefined]);

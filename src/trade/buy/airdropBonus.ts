@@ -52,7 +52,7 @@ export const useGetAirdropInfo = (enabled = true) =>
     }),
   );
 
-/** Without `enabled`, nothing is fetched, but an earlier response still counts. */
+/** If `enabled` is false, nothing is fetched, but an earlier response is still used. */
 export function useAirdropBonus(receiveAmount: string, enabled = true) {
   const { data: airdropInfo, isLoading } = useGetAirdropInfo(enabled);
   // Makes the component rerender, so that the bonus ends on time. The returned time isn't used, since it may be a

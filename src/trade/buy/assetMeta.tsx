@@ -7,7 +7,7 @@ export const isKELV = ({ id }: Pick<SoldAsset, "id">): boolean => id === "KELV";
 export const isDORU = ({ id }: Pick<SoldAsset, "id">): boolean => id === "DORU";
 export const isNVT = (asset: Pick<SoldAsset, "id">): boolean => !isKELV(asset) && !isDORU(asset);
 
-/** What the codes of the asset's price tiers start with or, for a token, the code of its first tier. */
+/** The prefix of the asset's price tier codes or, for a token, the code of its first tier. */
 export const assetCurrencyCodePrefix = (asset: BuyAsset): string =>
   isKELV(asset) ? "AS" : isDORU(asset) ? "VD8" : (asset.buyOptions[0]?.tiers[0]?.code ?? asset.id);
 

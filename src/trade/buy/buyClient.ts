@@ -1,5 +1,5 @@
-// The service that sells KELV, DORU, and tokens. Each request belongs to the account it was made for, even if another
-// one is the current account when the response arrives.
+// The service that sells KELV, DORU, and tokens. Each request belongs to the account it was made for, even if the user
+// has switched to another one by the time the response arrives.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
@@ -33,7 +33,7 @@ import { amountText, purchaseOptionsSchema, type PurchaseOptions } from "./purch
 /** The account that a request is made for. */
 export type BuyOwner = {
   networkMode: NetworkMode;
-  /** Empty for a legacy account, or without an account. */
+  /** Empty for a legacy account, or if there's no account. */
   detectorRootKey: string;
   privacyLevel: PrivacyLevel;
 };
@@ -132,7 +132,7 @@ export const getOrderHistory = (
     kavoBuyClient.get("/orders", { ...options, params: { assetId } }),
   );
 
-/** Rejects if the response is about another order. */
+/** Rejects if the response is for a different order. */
 export const getOrderDetails = (
   orderId: number,
   owner = currentBuyOwner(),
@@ -146,7 +146,7 @@ export const getOrderDetails = (
   );
 };
 
-/** No screen uses this, since the service finds payments by itself. */
+/** No screen uses this, since the service detects payments on its own. */
 export const notifyPayment = (notice: object, owner = currentBuyOwner()): Promise<unknown> =>
   sendRequest(
     owner,
@@ -154,13 +154,13 @@ export const notifyPayment = (notice: object, owner = currentBuyOwner()): Promis
     (options) => kavoBuyClient.post("/order/notify-payment", notice, options),
   );
 
-/** The bonus that comes with bought KELV. */
+/** The bonus for buying KELV. */
 const airdropInfoSchema = record(
   { enabled: flag },
   {
     startTime: time,
     endTime: time,
-    /** Both in 10^-18 of a coin. */
+    /** Both in units of 10^-18 coins. */
     totalLimit: amountText,
     totalAirdropped: amountText,
     /** Bonus coins per KELV bought. */

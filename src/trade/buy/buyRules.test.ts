@@ -103,7 +103,7 @@ test.each([
   expect(tieredQuote({ ...params, payCategory: "ETH" }).supported).toBe(false);
 });
 
-test("in the payment token, there's no quote for an amount with too many decimals, or between two tiers", () => {
+test("there's no quote in the payment token for an amount with too many decimals or between two tiers", () => {
   const tovi = { id: "tovi", symbol: "TOVI", decimals: 2 };
   expect(getToviBuyQuote("receive", "100", tiers, tovi)).toMatchObject({ payAmount: "33.34" });
   expect(getToviBuyQuote("pay", "33.345", tiers, tovi)).toBeUndefined();
@@ -131,7 +131,7 @@ test.each([
   expect(dueAmount({ ...order, ...change }, NOW)).toBe(due);
 });
 
-test("orders and prices are parsed even if the service sends numbers instead of text, but an order needs a valid ID", () => {
+test("orders and prices are parsed even if the service sends numbers instead of strings, but an order needs a valid ID", () => {
   const written = { ...order, paymentIntentCryptoTotalAmount: 1000, price: null, extra: 1 };
   expect(payOrderDetailsSchema(written)).toEqual(order);
   expect(payOrderDetailsSchema({ ...order, id: 0 })).toBeUndefined();

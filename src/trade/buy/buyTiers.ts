@@ -8,7 +8,7 @@ export type BuyQuote = {
   receiveAmount: string;
   /** The tier whose rate was applied. */
   rateTier: BuyRateTier;
-  /** The code of the tier for the amount paid, which may be a different one. */
+  /** The code of the tier for the amount paid, which may be a different tier. */
   currencyCode?: string;
 };
 

@@ -1,5 +1,5 @@
-// Requests to the buy service that are made once, when the user does something. They're for the account on the screen,
-// and are never retried automatically. `keyPrefix` names the screen.
+// One-time requests to the buy service that the user triggers. They're for the account on the screen, and are never
+// retried automatically. `keyPrefix` names the screen.
 import { useMutation } from "@tanstack/react-query";
 import { useApiState } from "@/base/query/useApiState";
 import { createPayOrder, notifyPayment } from "./buyClient";

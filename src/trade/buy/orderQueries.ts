@@ -171,8 +171,8 @@ export function useBuyOrderDetails(orderId: number, enabled = true) {
 }
 
 /**
- * The order in a sheet. Starts with what's already known about it. While the sheet is open, it's polled until it's
- * completed, failed, or expired.
+ * The order shown in a sheet, starting with what's already known about it. While the sheet is open, the order is polled
+ * until it completes, fails, or expires.
  */
 export function useLiveOrder(order: PayOrderDetails | undefined, isOpen: boolean) {
   const owner = useBuyOwner();
@@ -187,7 +187,7 @@ export function useLiveOrder(order: PayOrderDetails | undefined, isOpen: boolean
   return order && (data ?? order);
 }
 
-/** Screens show this version of the order until they have fetched it again. */
+/** Screens show this version of the order until they refetch it. */
 export const rememberOrder = (order: PayOrderDetails, owner: BuyOwner): void =>
   void queryClient.setQueryData(buyOrderQuery(order.id, owner).queryKey, order);
 

@@ -13,8 +13,8 @@ import {
 } from "@/base/validation/schemas";
 
 /**
- * An amount as decimal text, even if the service sends a number. Text that isn't a number is accepted here, and ignored
- * when the prices are used.
+ * An amount as a decimal string, even if the service sends a number. Strings that aren't numbers are accepted here, but
+ * ignored when the prices are used.
  */
 export const amountText: Schema<string> = (value) =>
   number(value) === undefined ? text(value) : bn(value as number).toFixed();

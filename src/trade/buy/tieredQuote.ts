@@ -10,7 +10,7 @@ import {
 } from "./buyTiers";
 import type { BuyAsset, BuyOption, BuyRateTier, PaymentCurrency } from "./purchaseOptions";
 
-/** Decimals of quoted amounts to pay, and of an order's amounts on the screen. */
+/** Applies to quoted payments, and to an order's amounts on the screen. */
 export const MAX_DECIMALS = 3;
 const RATE_DECIMALS = 6;
 

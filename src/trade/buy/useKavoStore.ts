@@ -1,5 +1,5 @@
-// What the buy service's screens share until the app is closed. Requests don't take their account from here, but from a
-// `BuyOwner`.
+// What the buy service's screens share until the app is closed. Requests take their account from a `BuyOwner`, not from
+// here.
 import { create } from "zustand";
 import type { PaymentCurrency } from "./purchaseOptions";
 

@@ -27,7 +27,7 @@ type Props = {
   onSelect: (id: string) => void;
 };
 
-/** Lets the user choose how to pay for a purchase. Options with too small a balance can be chosen too. */
+/** Lets the user choose how to pay for a purchase. Options whose balance is too low can be chosen, too. */
 export function PaymentSelectSheet({ visible, onClose, options, selectedId, onSelect }: Props) {
   const { t } = useTranslation("trade");
   const { colorScheme } = useColorMode();

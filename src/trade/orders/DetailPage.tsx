@@ -38,7 +38,7 @@ type Props = {
   children?: ReactNode;
 };
 
-/** URLs from a service must not open anything but web pages. */
+/** URLs from a service must only open web pages. */
 const isWebPage = (url: string | undefined): url is string => /^https?:\/\//i.test(url ?? "");
 
 /** The page of an order or a reward: its status, its details, and a link to the block explorer. */

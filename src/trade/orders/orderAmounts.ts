@@ -57,8 +57,8 @@ export function buyOrderAmounts(
 type Sold = Pick<Catalog, "assets" | "assetIdByCode">;
 
 /**
- * The id of the asset that was bought, found by the code of the order's tier. For tiers that no longer exist, the start
- * of the code tells which asset it was.
+ * The ID of the bought asset, looked up by the code of the order's tier. If the tier no longer exists, the code's
+ * prefix identifies the asset.
  */
 function soldId({ assetIdByCode }: Sold, currencyCode: string): string | undefined {
   const ofOldTier = { AS: "KELV", VD8: "DORU" };

@@ -24,7 +24,7 @@ import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
 type StatusGroup = Exclude<TradeOrderStatusFilter, "all">;
 
-/** With a status that the wallet doesn't know, swaps count as in progress, and purchases are found only under "all". */
+/** If the wallet doesn't know the status, a swap counts as in progress, and a purchase is only listed under "all". */
 const STATUS_GROUPS: Record<
   TradeOrderItem["kind"],
   Record<"completed" | "failed", ReadonlySet<string>> & { inProgress?: ReadonlySet<string> }

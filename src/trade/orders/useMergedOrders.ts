@@ -25,7 +25,7 @@ export type OrderSource = {
 };
 
 /**
- * The combined state of the queries behind a list. Pass only the active ones: the others are neither awaited nor
+ * The combined state of the queries behind a list. Pass only the active ones, since all of them are awaited and
  * refetched.
  */
 export function sourcesState(active: readonly OrderSource[]) {

@@ -23,7 +23,7 @@ type Kinds = { swaps?: boolean; purchases?: boolean };
 
 /**
  * Fetches what's needed to show orders of these kinds. `isLoading`: the first load isn't finished, so names and amounts
- * would still change. `missing`: what couldn't be loaded.
+ * may still change. `missing`: what couldn't be loaded.
  */
 export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
   terms: OrderTerms;

@@ -12,7 +12,7 @@ type Props = {
   onSelect: (id: string) => void;
 };
 
-/** One row of tabs, all of the same width. */
+/** A single row of tabs of equal width. */
 export function AssetTabs({ assets, selectedId, onSelect }: Props) {
   const { colorScheme } = useColorMode();
   return (

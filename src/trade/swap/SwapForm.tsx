@@ -33,7 +33,7 @@ import { useThorchainForm } from "./useThorchainForm";
 
 type Props = {
   asset: SwapTradeAsset;
-  /** For the assets on other chains. */
+  /** Refreshes the balances of the assets on other chains. */
   refreshBalances?: () => unknown;
   initialPair?: TradePair;
   /** These balances have been loaded since the screen gained focus. */
@@ -108,8 +108,8 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
     (isThorchain ? thorchain : stable).setPair(option);
   };
   /**
-   * If the selected kind of swap has no pairs, the form of the other kind is shown. Once the user types into that form,
-   * it stays, even if the missing pairs load later.
+   * If the selected kind of swap has no pairs, the form for the other kind is shown. Once the user types into that
+   * form, it stays, even if the missing pairs load later.
    */
   const keepForm = () => setSource(form.isThorchain ? "thorchain" : "stable");
   const edited = (change: (text: string) => void) => (text: string) => {

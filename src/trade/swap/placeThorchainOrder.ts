@@ -1,6 +1,6 @@
-// Creates an order that's routed through Thorchain, with a key of its own. A retry uses the same key, unless the relay
-// has rejected it, so that no second order is created. The key is saved before the first attempt. If that fails, the
-// order is created anyway.
+// Creates an order that's routed through Thorchain. Each order has its own key. A retry uses the same one, unless the
+// relay has rejected it, so that no second order is created. The key is saved before the first attempt. If it can't be
+// saved, the order is created anyway.
 import { isOwnerActive, type SwapOwner } from "@/swap/form/createOrder";
 import { notifyIfMaybeCreated, notifyOrderCreated } from "@/swap/form/orderToasts";
 import { CREATE_ALREADY_EXISTS_CODE } from "@/swap/form/submitErrors";

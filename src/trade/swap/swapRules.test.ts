@@ -73,7 +73,7 @@ test.each([
   expect(depositError({ ...coin, ...form })).toBe(expected);
 });
 
-test("only coins that are allowed and supported, and for which the account has a wallet, are offered", () => {
+test("a coin is only offered if it's allowed and supported, and the account has a wallet for it", () => {
   const on = (chain: string, symbol: string) => ({ chain, symbol, decimals: 8, available: true });
   const listed = [on("ethereum", "ETH"), on("bitcoin", "BTC"), on("dogecoin", "DOGE")];
   const allowed = new Set(["ETH", "BTC", "DOGE"]);
@@ -127,7 +127,7 @@ test.each([
   [{ isError: true, errorUpdateCount: 1 }, "maintenance"],
   // Never loaded, and being retried
   [{ errorUpdateCount: 1 }, "maintenance"],
-])("the relay's switches %j mean %s", (state, expected) => {
+])("the query state %j means %s", (state, expected) => {
   const first = { isError: false, errorUpdateCount: 0 };
   expect(resolveSwapAvailability({ ...first, ...state })).toBe(expected);
 });

@@ -1,5 +1,5 @@
-// The rules for swaps against coins of other chains: how much can be deposited besides the network fee, and why a
-// deposit isn't possible.
+// The rules for swaps against coins of other chains: how much can be deposited once the network fee is set aside, and
+// why a deposit isn't possible.
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import { checkSolanaTransfer } from "@/otherassets/chains/solana/solanaTransferCheck";
@@ -55,7 +55,7 @@ const isUtxoAdapter = (adapter: ThorchainAdapter | undefined) =>
 export const adapterOf = (pair: ThorchainPairOption | undefined): ThorchainAdapter | undefined =>
   getThorchainCoinMeta(pair?.chain)?.adapter;
 
-/** Undefined if it isn't certain. */
+/** Undefined if the fee isn't certain. */
 export const shownDepositFee = (
   adapter: ThorchainAdapter | undefined,
   { fee, maxAmount, hasFailed }: DepositFee,

@@ -17,7 +17,7 @@ const MIN_LIFETIME_MS = 1000;
 export const ASSET_DISABLED_CODE = "asset_disabled";
 export const QUOTE_EXPIRED_CODE = "quote_expired";
 
-/** How long to trust a new quote that seems to have expired, if that may be due to a wrong clock on the device. */
+/** How long to trust a new quote that seems expired if the device's clock may be wrong. */
 const TRUSTED_MS = 15_000;
 
 /** When a new quote expires, by the device's clock. */
@@ -59,7 +59,8 @@ type QuoteState = {
 };
 
 /**
- * Keeps a quote for the typed amount. A new one is requested shortly after each change, and when the old one expires.
+ * Keeps the quote for the typed amount up to date. A new one is requested shortly after each change, and when the old
+ * one expires.
  */
 export function useThorchainQuotes(params: QuoteParams) {
   const { networkMode, signer, pair, kind, amount } = params;

@@ -61,7 +61,7 @@ function Bridge() {
   const [view, setView] = useState<BridgeView>(FORM);
   const bridge = useVexaBridgeV2(view.kind === "form" ? {} : view.order);
 
-  // Opens the order of a link once, as soon as it's in the list.
+  // Opens the order from the route's parameters once, as soon as it's in the list.
   const [opened, setOpened] = useState<string>();
   const linked =
     params?.orderId !== opened && history.orders.find((one) => one.orderId === params?.orderId);
@@ -123,7 +123,7 @@ function Bridge() {
     if (result.kind === "done" && !result.value) switchView(view, { kind: "detail", order });
   };
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
-  // Also set if the deposit's outcome comes late.
+  // Also set if the deposit's outcome arrives late.
   const hash = waiting?.direction === "WKELV_TO_KELV" ? waiting.depositTxHash : undefined;
   // Rerenders until the deadline has passed. The order's details then replace its payment, since all that's left is to
   // cancel or remove the order.

@@ -21,6 +21,6 @@ test.each([
   ["may have been paid", old, true, "Pending"],
   ["was paid", { ...old, depositTxHash: "0x1" }, false, "Pending"],
   ["was canceled", { ...old, status: "refunded" }, false, "Refunded"],
-])("the status shown for an order that %s", (_, record, isPending, text) => {
+])("the right status is shown for an order that %s", (_, record, isPending, text) => {
   expect(statusDisplay(i18n.t, record, isPending).text).toBe(text);
 });

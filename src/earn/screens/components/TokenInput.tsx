@@ -23,7 +23,7 @@ type Props = {
   placeholder?: string;
 };
 
-/** A field for an amount. Accepts a comma as the decimal point. The caller holds the text. */
+/** A field for an amount. Accepts a comma as the decimal point. The caller controls the text. */
 export function TokenInput({
   value,
   onChange,

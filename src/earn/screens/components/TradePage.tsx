@@ -53,8 +53,8 @@ export function TradePage({ missing, isUnread, header, onRefresh, children }: Pr
       {header && <View style={styles.head}>{header}</View>}
       <ScrollView
         {...formScroll}
-        // A page that can't be refreshed may hold nothing but text. To scroll it with the keyboard, it must be possible
-        // to focus the page itself.
+        // A page that can't be refreshed may contain only text. The page itself must then be focusable, so that it can
+        // be scrolled with the keyboard.
         tabIndex={onRefresh ? undefined : 0}
         style={styles.page}
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 + keyboardHeight }]}

@@ -1,4 +1,5 @@
-// The colors of trading and earning. They're always dark, except on the tab, which follows the app's color mode.
+// The colors of the trading and earning screens. They're always dark, except on the tab, which follows the app's color
+// mode.
 import { createContext, use } from "react";
 import { StyleSheet } from "react-native";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";

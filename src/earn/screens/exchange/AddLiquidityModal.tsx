@@ -38,7 +38,7 @@ const TIERS = [
 /** Adds two tokens to a pool of the exchange, over the full price range. */
 export function AddLiquidityModal({ visible, onClose }: Props) {
   const { t } = useTranslation("tradeAndEarn");
-  // The chosen tokens are kept when the sheet is closed. Everything else starts over.
+  // Closing the sheet keeps the chosen tokens, but resets everything else.
   const [pair, setPair] = useState<Pair>([]);
   return (
     <BottomSheetDrawer

@@ -34,7 +34,7 @@ export function SwapScreen() {
         tab === "pool" ? () => Promise.all([positions.refetch(), stats.refetch()]) : undefined
       }
     >
-      {/* Switching tabs keeps what the user chose and typed. Another wallet or network starts over. */}
+      {/* Switching tabs keeps what the user chose and typed. Switching to another wallet or network resets it. */}
       <View key={`${networkMode}${address}`}>
         <View style={[styles.tab, tab !== "swap" && styles.hidden]}>
           <SwapTab />

@@ -22,12 +22,12 @@ type Props = {
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
   /** Shown while the transaction is in progress, but not during an approval before it. */
   working: string;
-  /** In base units. Resolves to whether it succeeded, however late. */
+  /** In base units. Resolves to whether it succeeded, no matter how long that takes. */
   onConfirm: (units: bigint) => Promise<boolean>;
   onClose: () => void;
 };
 
-/** Asks for an amount of liquidity to add to the bridge or remove from it. Closes once that has succeeded. */
+/** Asks for an amount of liquidity to add to the bridge or remove from it. Closes once that succeeds. */
 export function AmountModal(props: Props) {
   const { pool, title, available, isUnread, lending, working, onConfirm, onClose } = props;
   const { t } = useTranslation("tradeAndEarn");

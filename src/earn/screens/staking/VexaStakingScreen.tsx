@@ -30,7 +30,7 @@ const EXTENSIONS = [
   { id: 365, caption: "+1 Year" },
 ] as const;
 
-/** Staking of VEXA, the layer-2 chain's own coin. */
+/** Staking of VEXA, the layer-2 chain's native coin. */
 export function VexaStakingScreen() {
   const { params } = useRoute<RouteProp<EarnRoutes, "dappVexaStaking">>();
   const { t } = useTranslation("tradeAndEarn");

@@ -36,7 +36,7 @@ const noop = () => undefined;
 
 type Props = {
   asset: BuyTradeAsset;
-  /** Of the other-assets wallets. */
+  /** Refreshes the balances of the other-assets wallets. */
   refreshBalances?: () => unknown;
   /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
   areBalancesFresh?: boolean;
@@ -48,8 +48,8 @@ function BuyDetails({ form }: { form: BuyFormState }) {
   const payInToken = t("otherAssets:send.payWithGasless", { asset: currency?.symbol ?? "USDT" });
   const payInTovi = t("otherAssets:swap.nvtGas.title");
   /**
-   * Keeps the current currency selected, since the user's choice about the fee is for it. Otherwise, the form could
-   * switch to a currency that loads later and comes first in the list.
+   * Keeps the current currency selected once the user has chosen how to pay its fee. Otherwise, the form could switch
+   * to a currency that loads later and comes first in the list.
    */
   const keepCurrency = () => currency && form.choose(currency.id);
   return (

@@ -42,7 +42,7 @@ test("once an amount is typed, the payment currency doesn't change by itself", a
   act(() => refreshTokens());
   await screen.findByText(UNAVAILABLE, undefined, { timeout: 4000 });
   expect(paidIn()).toBe("TOVI");
-  // While the balance is unknown, it isn't called insufficient.
+  // An unknown balance isn't reported as insufficient.
   fireEvent.click(payment());
   expect((await screen.findByRole("radio", { name: /^TOVI/ })).textContent).not.toMatch(
     /Insufficient/,

@@ -118,7 +118,7 @@ test.each([
     "",
     { receiveAmount: "", payRaw: undefined, rateText: "1 USDT ≈ 4 KELV" },
   ],
-] as const)("a purchase is quoted from %s", (_, source, value, expected) => {
+] as const)("the quote is right for %s", (_, source, value, expected) => {
   expect(quotePurchase({ source, value }, asset, usdt(), currencies)).toMatchObject(expected);
 });
 
@@ -152,7 +152,7 @@ test.each([
   expect(walletProblem(raw, usdt().held!, fee)?.code).toBe(code);
 });
 
-test("a balance that hasn't been fetched yet isn't called insufficient", () => {
+test("a balance that hasn't been fetched yet isn't reported as insufficient", () => {
   const isBalanceKnown = (id: string) => id !== "usdt-erc20";
   const [first] = paymentOptions(asset, currencies, { ...funds, isBalanceKnown });
   expect(first?.balanceDisplay).toBe("—");

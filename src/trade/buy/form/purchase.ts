@@ -275,7 +275,7 @@ export function toviProblem(
   return { code: error, isLocked };
 }
 
-/** `fee` is what a relay charges for the network fee, in the token. */
+/** `fee` is what a relay charges to pay the network fee, in the token. */
 export function walletProblem(
   payRaw: bigint | undefined,
   { balance, isUnread }: Pick<Holding, "balance" | "isUnread">,

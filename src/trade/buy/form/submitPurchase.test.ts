@@ -8,7 +8,7 @@ import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNet
 import { currentBuyOwner, getPurchaseOptions } from "../buyClient";
 import { submitPurchase, type BuySubmitOutcome, type Purchase } from "./submitPurchase";
 
-// Shortens the pauses of up to several seconds before an order is fetched again.
+// Shortens the wait of several seconds before an order is refetched.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
   return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
@@ -145,7 +145,7 @@ test("no order is created if the user leaves before it's requested", async () =>
   expect([net.buy.orders(), notice()]).toEqual([[], undefined]);
 });
 
-test("after a switch to another account, there's no message about an order that was being created", async () => {
+test("if the user switches accounts, there's no message about an order that was being created", async () => {
   const bo = await createTestAccount("Bo");
   net.next({ path: ORDERS, delay: 50 });
   const running = submit();

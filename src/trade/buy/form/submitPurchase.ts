@@ -50,8 +50,8 @@ type FormContext = {
   isInFront: () => boolean;
   tovi: ReturnType<typeof useToviPayment>;
   /**
-   * Finds the address for the bonus that the form has promised. Resolves to null if there's none now, or to "" if the
-   * user has already been told and buys without the bonus.
+   * Finds the address for the bonus that the form promised. Resolves to null if there's none right now, or to "" if the
+   * user already knows that and buys without the bonus.
    */
   findBonusAddress: (() => Promise<string | null>) | undefined;
 };

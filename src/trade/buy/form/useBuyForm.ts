@@ -241,7 +241,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     kelvFee: isTovi && !tokenGas.gasless ? tovi.gasFee : undefined,
     spendWaitNvt: isTovi ? token : undefined,
 
-    /** Also true if the balance doesn't cover the fee, since pressing the button then explains this. */
+    /** Also true if the balance doesn't cover the fee, since pressing the button then explains the problem. */
     canPress: isReady && (!fieldProblem || fieldProblem.code === "gaslessInsufficient"),
     isSubmitting: isSubmitting || isCreating,
     submit,

@@ -47,7 +47,7 @@ export function useWalletFee(
 
   const isCoinKnown = useAreBalancesKnown({ accountName: name ?? "", networkMode }, native?.id);
 
-  // The v1 relay can't pay orders. Without `contract`, it isn't used.
+  // The v1 relay can't pay orders. Leaving `contract` undefined turns it off.
   const wallet = { name, networkMode, section, network, asset, sender, contract: undefined };
   const relay = useRelayRecords(wallet);
   const relayAsset = relay.hasEligibilityFailed ? undefined : relay.relayAsset;
@@ -96,8 +96,8 @@ export function useWalletFee(
     isOffered: choice.isAvailable,
     isInToken: isOn,
     /**
-     * The choice to create the order with. Undefined if the user couldn't choose, since it wasn't known whether a relay
-     * can pay the fee.
+     * The choice to create the order with. Undefined if the user couldn't choose because it wasn't known whether a
+     * relay could pay the fee.
      */
     chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
@@ -108,9 +108,9 @@ export function useWalletFee(
       held && fee > 0n
         ? `${formatNumber(fromBaseUnits(fee, held.decimals))} ${currency.symbol}`
         : undefined,
-    /** Only true on Tron, where nothing but the forwarder could pay the fee instead. */
+    /** Only true on Tron, where the forwarder is the only other way to pay the fee. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
-    /** The wallet lacks the coin, and checking whether a relay could pay instead has failed. */
+    /** The wallet lacks the coin, and the check for a relay that could pay instead failed. */
     isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",

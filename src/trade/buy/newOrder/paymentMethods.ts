@@ -108,8 +108,8 @@ export function usePaymentMethods(
 }
 
 /**
- * Keeps the balances that the wallet can pay from up to date while the screen is focused. With `allCoins`, also those
- * of all coins that network fees are paid in.
+ * While the screen is focused, refreshes the balances that the wallet can pay from. With `allCoins`, also refreshes
+ * those of all coins that network fees are paid in.
  */
 export function useInAppBalancesRefresh(
   paymentCurrencies: readonly PaymentCurrency[],

@@ -105,7 +105,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
       setIsOwnChoice(true);
       select(chosen);
     },
-    /** Call this when the user chooses another asset. The default is then selected again. */
+    /** Call this when the user chooses another asset. Goes back to the default selection. */
     dropSelection: () => {
       setIsOwnChoice(false);
       setSelection(undefined);

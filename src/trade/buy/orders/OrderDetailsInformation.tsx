@@ -109,7 +109,7 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
 
 const END_LENGTH = 6;
 
-/** Shows a shortened text, but copies all of it. */
+/** Shows the text shortened, but copies it in full. */
 function Copied({ children }: { children: string }) {
   const { colorScheme } = useColorMode();
   return (

@@ -28,7 +28,7 @@ const STYLES: Record<ColorMode, Partial<Record<StatusText, StatusStyle>>> = {
   },
 };
 
-/** Undefined for an unknown status, which is shown as the service writes it. */
+/** Undefined for an unknown status, which is shown as the service sends it. */
 export const statusTextOf = (status: string): StatusText | undefined =>
   Object.hasOwn(OrderStatusEnum, status)
     ? OrderStatusEnum[status as keyof typeof OrderStatusEnum]

@@ -27,7 +27,7 @@ const noteOf = (notes: ByName<BuyPaymentNote>, networkMode: string, { id }: PayO
 
 const MOMENT_MS = 50;
 
-/** Rerenders the caller when a payment no longer counts as being confirmed. */
+/** Rerenders the caller when a payment's confirmation window ends. */
 function useConfirmingPayments(): PaidOrders {
   const paidByOrderId = useBuyPaymentBridgeStore((state) => state.paidByOrderId);
   useEffect(() => {

@@ -1,5 +1,5 @@
-// What paying an order with a stablecoin costs in the chain's own coin. If the wallet has less than that, the token has
-// to pay the fee.
+// The network fee for paying an order with a stablecoin, in the chain's native coin. If the wallet has less than that,
+// the fee has to be paid in the token.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
@@ -21,7 +21,7 @@ type Transfer = {
   decimals?: number;
 };
 
-// Stands for any token, since the contract address says which one it is.
+// Works for any token, since the contract address determines which one is meant.
 const token = "usdt";
 
 /** In wei of the network's coin. */

@@ -242,7 +242,7 @@ test.each([
     false,
   ],
 ] as const)(
-  "an order's screens learn whether the payment arrived, and can resume it, if it was %s",
+  "an order's screens learn whether a payment arrived and can resume it, even if it was %s",
   async (_, pay, answer, isThere) => {
     const bought = await order();
     net.buy.wish({ id: bought.id, blindFor: 600 });
@@ -296,7 +296,7 @@ test.each([
   ["tron", "payDirectly", "payThroughRelay"],
   ["tron", "payThroughRelay", "payDirectly"],
 ] as const)(
-  "an order paid on one device isn't paid again on another (%s, %s, then %s)",
+  "an order paid on one device isn't paid again on another (%s: %s, then %s)",
   async (chain, here, there) => {
     const bought = await order(chain);
     // The service's clock is ten seconds ahead, so the order seems to be newer than its payment.
@@ -337,7 +337,7 @@ test.each([
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "told"],
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "not told"],
 ] as const)(
-  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, wallet %s if the nonce was used)",
+  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, %s whether the nonce was used)",
   async (chain, pay, fault, nonce) => {
     await payEarlierOrder(chain);
     const bought = await order(chain);
@@ -414,8 +414,8 @@ test("an order can be paid even if the chain is slow to report earlier payments"
 });
 
 test("the second half of an order is paid only once, even if the first payment was the same amount", async () => {
-  // Turn the local network's gifts to new addresses back on. The order's own address must not get any, since they'd
-  // count as a payment.
+  // Let the local network fund new addresses again. The order's own address must not be funded, since that would count
+  // as a payment.
   net.evmNodes.change({ welcomeCoins: true });
   net.tron.change({ welcomeCoins: true });
   const halves = [

@@ -1,4 +1,4 @@
-/** The buy service identifies its currencies by chain ID and symbol, as other outside services do. */
+/** The buy service identifies its currencies by chain ID and symbol, as other external services do. */
 export {
   getOtherAssetsMatch as getTradePaymentMatch,
   hasEnoughOtherAssetsBalance as hasEnoughTradeBalance,

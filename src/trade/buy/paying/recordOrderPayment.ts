@@ -22,7 +22,7 @@ import {
   useBuyPaymentNoteStore,
 } from "./useBuyPaymentNoteStore";
 
-/** Whether the order still asks for exactly this payment. Rejects if that can't be found out. */
+/** Whether the order still asks for exactly this payment. Rejects if that can't be determined. */
 async function isExpectedPayment(
   { buyOrderId, networkMode, name, hasPaid }: OrderPayment,
   { network, assetId, address, amount, decimals }: OtherAssetsSendSummaryParams,

@@ -34,7 +34,6 @@ type TokenPayment = {
   networkMode: NetworkMode;
   accountName: string;
   network: OtherAssetsNetwork;
-  /** The token's. */
   symbol: string;
   from: string;
   to: string;

@@ -17,7 +17,7 @@ type State = {
   pruneExpired: () => void;
 };
 
-/** When the payment stops counting as being confirmed. */
+/** When the payment's confirmation window ends. */
 export const confirmingUntil = ({ paidAtMs, network }: PaidOrder): number =>
   paidAtMs + (network === "ethereum" ? ETHEREUM_WINDOW_MS : BUY_PAYMENT_CONFIRM_WINDOW_MS);
 

@@ -14,7 +14,7 @@ export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number
 
 const dataOf = (results: readonly { data?: PayOrderDetails }[]) => results.map(({ data }) => data);
 
-/** Puts recent purchases into the main chain's histories. Renders nothing. */
+/** Adds recent purchases to the main chain's histories. Renders nothing. */
 export function InFlightBuys({ buys }: { buys: readonly InFlightBuy[] }) {
   const owner = useBuyOwner();
   const tokens = useNVTList().data?.NVTs;

@@ -66,7 +66,8 @@ export function buildInFlightBuyTransfers(
   for (const { id, payment } of buys) {
     const { txHash, amountSubUnit, recordedAt } = payment;
     const order = orders.find((one) => one?.id === id);
-    // If an order failed before its payment was counted, the payment was never sent, or the history already lists it.
+    // If an order failed before its payment was counted, either the payment was never sent or the history already lists
+    // it.
     const filled = order?.paymentIntentCryptoFilledAmount ?? "0";
     if (hasFailed(order) && !hasCounted(payment, filled)) continue;
     if (token) {

@@ -43,8 +43,8 @@ export function TradeOrderDetailScreen() {
 }
 
 /**
- * What's needed besides the order itself to show its details. Request a kind only while the screen is focused, so that
- * nothing is fetched while another screen covers it.
+ * What's needed besides the order itself to show its details. Set a kind to true only while the screen is focused, so
+ * that nothing is fetched while another screen covers it.
  */
 function useViewContext(kinds: Parameters<typeof useOrderTerms>[0]) {
   const { t } = useTranslation();

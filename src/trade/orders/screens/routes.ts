@@ -8,7 +8,7 @@ export type TradeOrderDetailParams =
   | {
       kind: "thorchain";
       orderId: string;
-      /** The page before or after the payment. Without it, the order is shown as a record. */
+      /** "summary" before the payment, "progress" after it. Without a view, the order is shown as a record. */
       view?: "summary" | "progress";
     };
 
@@ -29,7 +29,7 @@ export const tradeOrderRoutes = {
     staysLive: true,
     path: [],
   },
-  // No ids in the URL. Otherwise, whoever sends the user a link could choose which order it opens.
+  // No IDs in the URL. Otherwise, the sender of a link could choose which order it opens.
   tradeOrderDetail: {
     component: lazyScreen(
       async () => (await import("./TradeOrderDetailScreen")).TradeOrderDetailScreen,
