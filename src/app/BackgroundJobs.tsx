@@ -57,7 +57,7 @@ function useAutoBackup(): void {
   }, [isVaultReady]);
 }
 
-/** A component of its own, since it rerenders with every response that it gets. */
+/** A separate component, since every response rerenders it. */
 function UtxoSplitJob(): ReactNode {
   useUtxoSplitRunner();
   return null;

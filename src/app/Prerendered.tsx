@@ -1,4 +1,4 @@
 import type { Prerendered as Contract } from "./Prerendered.types";
 
-// A phone uses the system's own stack of screens, which is only created when it shows.
+// Phones use the system's own screen stack, which only creates a screen when it's shown.
 export const Prerendered: Contract = ({ isInView, children }) => isInView && children;

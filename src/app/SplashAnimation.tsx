@@ -16,7 +16,7 @@ const AnimatedCircle = Animated.createAnimatedComponent(Circle);
 /** The logo draws itself while rings of nodes turn around it. Plays once, for as long as the splash lasts. */
 export function SplashAnimation() {
   const isReduced = useReducedMotion();
-  // The stroke has its own value, since it's an SVG property, which the native driver can't animate.
+  // The stroke needs its own animated value, since it's an SVG property, which the native driver can't animate.
   const [stroke] = useState(() => new Animated.Value(systemSplash.hasMark ? 1 : 0));
   const [time] = useState(() => new Animated.Value(0));
 

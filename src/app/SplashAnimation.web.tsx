@@ -8,8 +8,8 @@ import { useReducedMotion } from "@/ui/motion/useReducedMotion";
 import { LINE, MARK_SIZE, Ring, RINGS, styles } from "./splashGraphics";
 
 /**
- * Each of `frames` is an animation of its own. If its start or end is left out, the element's normal style applies
- * there. `delay` and `duration` are in seconds: one time for each animation, or a single one for all.
+ * Each entry of `frames` is a separate animation. If its start or end is left out, the element's normal style applies
+ * there. `delay` and `duration` are in seconds: one value for each animation, or a single one for all.
  */
 const animated = (frames: object[], delay: string, duration: string): object =>
   StyleSheet.create({

@@ -111,7 +111,7 @@ test.each(WAYS)(
   },
 );
 
-test("the fee of an order in tokens can be paid in the token", async () => {
+test("the fee for an order in tokens can be paid in the same token", async () => {
   await createShopper();
   const order = await scan({ currency: "TOVI", amount: "3" });
   await press("Confirm Payment");

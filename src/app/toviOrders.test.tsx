@@ -173,7 +173,7 @@ test.each([
   expect(result.current).toMatchObject({ hasArrived });
 });
 
-test("the payment and the purchased coins show in the history until it lists them itself", async () => {
+test("the payment and the purchased coins have temporary rows until the history lists them", async () => {
   const order = await openOrder(false);
   const { leave } = order.show();
   await pay();

@@ -26,7 +26,7 @@ function createLinkOpener() {
     if (!pendingRequest || !canOpen()) return;
     const request = pendingRequest;
     pendingRequest = null;
-    // The payment must not be taken for a pending order of the checkout page.
+    // The payment must not be mistaken for a pending order of the checkout page.
     useMiningPaymentStore.getState().clear();
     navigationRef.navigate("paymentSend", request);
   };

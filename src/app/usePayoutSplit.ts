@@ -15,7 +15,7 @@ const withSplit = (row: MainChainHistoryRow, recvAmount: string, swapId: string)
 
 /** Lets the main chain's histories show a row for each swap if one transfer pays out several. */
 export function usePayoutSplit(): void {
-  // Fetching the orders takes signed requests, so it waits until a history is visible.
+  // Fetching the orders requires signed requests, so it waits until a history is visible.
   const isInSight = useAfterPaint(usePayoutSplitStore(({ inSight }) => inSight > 0));
   const { ordersByHash, historyReady } = useSwapPayoutOrders(isInSight);
   useEffect(() => {

@@ -17,7 +17,7 @@ const collect = (texts: Map<string, string>, prefix: string, group: object) => {
   return texts;
 };
 
-/** Every text of a language by its full key. */
+/** All of a language's texts, by their full keys. */
 function textsOf(language: string): Map<string, string> {
   const folder = path.join(HERE, language);
   const texts = new Map<string, string>();

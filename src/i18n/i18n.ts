@@ -57,7 +57,7 @@ let latestChange = 0;
 
 /**
  * Loads the language's texts, then switches every screen to it. If loading fails, this rejects and the old language
- * stays. A language that isn't offered becomes English.
+ * stays. If the language isn't offered, English is used instead.
  */
 async function changeLanguage(wanted: string): Promise<void> {
   const code: LanguageCode = isSupportedLang(wanted) ? wanted : DEFAULT_LANG;

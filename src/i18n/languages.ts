@@ -1,4 +1,4 @@
-/** Every language with a catalog, in the order in which they're offered. */
+/** Every language with a catalog, in the order they're offered. */
 export const SUPPORTED_LANGS = {
   DE: "de",
   EN: "en-US",

@@ -21,8 +21,8 @@ export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   const isFocused = useIsFocused();
   const areSecretsShown = use(SecretsShown);
   const isInUse = useDeferredValue(useIsInUse() && isFocused, false);
-  // Suspended only after a render in which the screen is out of use. Otherwise, it wouldn't notice that the user has
-  // left it, and would keep polling its services.
+  // The screen is suspended only after it has rendered as no longer in use. Otherwise, it wouldn't notice that the user
+  // has left it, and would keep polling its services.
   const isLeft = !isFocused && !isInUse;
   const [isHeld, setIsHeld] = useState(false);
   useEffect(() => {

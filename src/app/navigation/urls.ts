@@ -26,7 +26,7 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
   return `/${[name, ...ids].map((id = MISSING) => encodeURIComponent(id)).join("/")}`;
 }
 
-/** For a stack of screens, the lowest first. */
+/** Takes the stack of screens, from the bottom up. */
 export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = appRoutes): string =>
   shownRoutes.flatMap((shownRoute) => routePath(shownRoute, routes) ?? []).at(-1) ?? "/";
 

@@ -9,7 +9,7 @@ function onRouteChange(listener: () => void): () => void {
   return () => unsubscribers.forEach((unsubscribe) => unsubscribe());
 }
 
-/** The innermost focused route; undefined until the navigation is ready. */
+/** The innermost focused route; undefined until navigation is ready. */
 export const useCurrentRouteName = (): string | undefined =>
   useSyncExternalStore(onRouteChange, () =>
     navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined,

@@ -25,8 +25,8 @@ export const useScreenFocus: UseScreenFocus = () =>
       shown = current();
       clearInterval(timer);
       let attemptsLeft = MAX_ATTEMPTS;
-      // The element that led here loses the focus a moment later, when its screen is hidden. If a field of the new
-      // screen or the pressed tab has the focus, it stays there.
+      // The element that led here loses focus a moment later, when its screen is hidden. If a field on the new screen
+      // or the pressed tab has focus, it keeps it.
       timer = setInterval(() => {
         attemptsLeft -= 1;
         const isLost = document.activeElement === document.body;

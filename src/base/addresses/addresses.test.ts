@@ -32,14 +32,14 @@ test.each([
   [`0xkel01007${rest}`, "pseudonymCT", "pseudonym"],
   [`KEL3${rest}`, "legacy", undefined],
   [`kel1${rest}`, "legacy", undefined],
-  // Exactly 128 characters must follow the prefix, even after "0x".
+  // Exactly 128 characters must follow the prefix. A leading "0x" doesn't count.
   [`kel01205${rest.slice(1)}`, "", undefined],
   [`kel01205${rest}a`, "", undefined],
   [`0xkel01205${rest}aa`, "", undefined],
   [`kel01205${rest}\n`, "", undefined],
   [` kel01205${rest}`, "", undefined],
   [`kel01208${rest}`, "", undefined],
-])("%s has the kind %p and the privacy level %p", (address, kind, level) => {
+])("%s has kind %p and privacy level %p", (address, kind, level) => {
   expect(kindsOf(address)).toBe(kind);
   expect(inferPrivacyLevelFromAddress(address)).toBe(level);
 });
@@ -54,7 +54,7 @@ test.each([
   ["a pseudonym-CT address", { shortAddress: `kel01207${rest}` }, 100],
   ["a legacy address", { shortAddress: `kel3${rest}` }, 100],
   ["the defaults if there's no account", undefined, 100],
-] as const)("the limit on inputs and the privacy level come from %s", (_, account, limit) => {
+] as const)("the input limit and the privacy level come from %s", (_, account, limit) => {
   expect(getMaxUtxoPerTransaction(account)).toBe(limit);
   expect(getDAZAccountPrivacyLevel(account)).toBe(limit === 4 ? "fullprivacy" : "pseudonym");
 });

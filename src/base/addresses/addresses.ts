@@ -7,7 +7,7 @@ import {
   TRUNCATE_ADDRESS_START_CHARS,
 } from "../config/constants";
 
-// Exactly 128 characters must follow the prefix. A "0x" before it makes no difference.
+// Matches a prefix followed by exactly 128 characters, with or without "0x" in front.
 const prefixMatcher =
   (...prefixes: string[]) =>
   (address: string): boolean =>
@@ -30,14 +30,14 @@ export function inferPrivacyLevelFromAddress(address: string): PrivacyLevel | un
 
 type AccountKind = { privacyLevel?: PrivacyLevel; shortAddress?: string };
 
-/** Older records have no privacy level. Theirs is derived from the address. */
+/** Older records have no privacy level, so it's derived from the address. */
 export const getDAZAccountPrivacyLevel = (account?: AccountKind): PrivacyLevel =>
   account?.privacyLevel ||
   (isDAZFullPrivacyAddress(account?.shortAddress ?? "")
     ? PrivacyLevel.fullPrivacy
     : PrivacyLevel.pseudonym);
 
-/** How many inputs one transaction of the account may have. */
+/** The maximum number of inputs in one of the account's transactions. */
 export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
   getDAZAccountPrivacyLevel(account) === PrivacyLevel.fullPrivacy
     ? MAX_UTXO_PER_TX_SHIELDED
@@ -50,7 +50,7 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
 export const withoutInvisible = (typed: string): string =>
   typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
-/** For addresses and transaction IDs on every chain. `maxLength`: up to this length, the string isn't shortened. */
+/** For addresses and transaction IDs on every chain. Strings of up to `maxLength` characters aren't shortened. */
 export const truncateWalletAddress = (
   address = "",
   start = 12,

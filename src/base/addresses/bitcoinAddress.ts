@@ -43,7 +43,7 @@ type BitcoinNetwork = {
   wif: number;
 };
 
-/** Signet uses the address formats of the testnet. */
+/** Signet uses the testnet's address formats. */
 const NETWORKS: Record<BitcoinNet, BitcoinNetwork> = {
   mainnet: { bech32: "bc", pubKeyHash: 0x00, scriptHash: 0x05, wif: 0x80 },
   signet: { bech32: "tb", pubKeyHash: 0x6f, scriptHash: 0xc4, wif: 0xef },

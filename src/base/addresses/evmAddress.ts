@@ -11,7 +11,7 @@ export function withEvmChecksum(address: string): string {
   return `0x${cased.join("")}`;
 }
 
-/** An address in all lowercase or all capitals has no checksum that could be wrong. */
+/** An address in all lowercase or all caps has no checksum to verify. */
 export function isEvmAddress(address: string): boolean {
   const digits = /^0x([0-9a-f]{40})$/i.exec(address)?.[1];
   if (!digits) return false;
@@ -25,8 +25,8 @@ export const isEvmRecipient = (address: string): boolean =>
   (address === address.toLowerCase() || address === withEvmChecksum(address));
 
 /**
- * For addresses that were saved or come from elsewhere: one in all capitals gets its checksum. Everything else is
- * returned unchanged.
+ * For addresses that were saved or come from elsewhere. Adds the checksum to an address in all caps, and returns
+ * everything else unchanged.
  */
 export const asEvmRecipient = (address: string): string =>
   isEvmAddress(address) && !isEvmRecipient(address) ? withEvmChecksum(address) : address;

@@ -5,7 +5,7 @@ import { base58 } from "@scure/base";
 export const SOLANA_DERIVATION_PATH = "m/44'/501'/0'/0'";
 export const SOLANA_DECIMALS = 9;
 export const SOLANA_PUBLIC_KEY_LENGTH = 32;
-/** The compute limit of a transfer, which pays for the full limit even if it uses less. */
+/** The compute limit of a transfer. The fee covers the full limit, even if the transfer uses less. */
 export const SOLANA_COMPUTE_UNIT_LIMIT = 1000;
 export const SOLANA_MEMO_COMPUTE_UNIT_LIMIT = 200_000;
 export const SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS = 1_000_000;
@@ -21,7 +21,7 @@ const MICRO = 1_000_000n;
 export const solanaComputeUnitLimit = (withMemo: boolean): number =>
   withMemo ? SOLANA_MEMO_COMPUTE_UNIT_LIMIT : SOLANA_COMPUTE_UNIT_LIMIT;
 
-/** The fee of a transfer, for when the node doesn't report it. */
+/** The transfer fee to assume if the node doesn't report one. */
 export function solanaDefaultFeeLamports(withMemo: boolean): bigint {
   const price = BigInt(SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS);
   const microLamports = BigInt(solanaComputeUnitLimit(withMemo)) * price;
@@ -61,7 +61,7 @@ const SYSTEM_ADDRESSES: ReadonlySet<string> = new Set([
   "1nc1nerator11111111111111111111111111111111",
 ]);
 
-/** The public key that an address stands for. Undefined if `text` isn't an address. */
+/** The public key that an address encodes. Undefined if `text` isn't an address. */
 export function decodeSolanaAddress(text: string): Uint8Array | undefined {
   // Every address has 32 to 44 characters, and decoding time grows with the square of the length.
   if (text.length < 32 || text.length > 44) return undefined;

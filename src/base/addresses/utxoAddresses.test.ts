@@ -33,7 +33,7 @@ test.each<[string, BitcoinNet, string]>([
   expect(check.ok ? check.type : check.reason).toBe(expected);
 });
 
-test("Bitcoin: only addresses in which case doesn't matter are converted to lowercase", () => {
+test("Bitcoin: only case-insensitive addresses are converted to lowercase", () => {
   const addressOf = (text: string) => validateBitcoinAddress(text, "mainnet");
   expect(addressOf(" BC1QW508D6QEJXTDG4Y5R3ZARVARY0C5XW7KV8F3T4")).toMatchObject({
     address: "bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4",
@@ -75,6 +75,6 @@ test.each([
   ["t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yD", "invalid"],
   ["1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa", "invalid"],
   ["", "invalid"],
-])("Zcash: the issue with %p on the mainnet is %p", (text, issue) => {
+])("Zcash: checking %p for the mainnet returns %p", (text, issue) => {
   expect(zcashAddressIssue(text, "mainnet")).toBe(issue);
 });

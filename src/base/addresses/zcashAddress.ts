@@ -15,10 +15,10 @@ export const ZCASH_COMPRESSED_PUBLIC_KEY_LENGTH = 33;
 export const ZCASH_HASH160_LENGTH = 20;
 export const ZCASH_COIN_TYPE: Record<ZcashNet, number> = { mainnet: 133, testnet: 1 };
 export const ZCASH_DECIMALS = 8;
-/** The smallest amount that can be sent, and the smallest change. */
+/** The smallest amount that can be sent or returned as change. */
 export const ZCASH_DUST_ZATS = 10_000n;
 export const ZCASH_MAX_INPUTS = 50;
-/** How many blocks after the tip a transaction expires if it hasn't been mined. */
+/** A transaction expires if it isn't mined within this many blocks. */
 export const ZCASH_EXPIRY_DELTA = 40;
 export const ZCASH_FINAL_SEQUENCE = 0xffffffff;
 

@@ -93,7 +93,7 @@ test("coins and sub-units are converted exactly, but fractions of a sub-unit are
   expect(toCoins("900719925474099310000001")).toBe("90071992547409931.0000001");
 });
 
-test("a network fee may equal its limits, but not go beyond them", () => {
+test("a network fee can be exactly the minimum or maximum, but not beyond", () => {
   const fees: DecimalInput[] = [0.005, "0.1", 0.0049, "0.1001", "", "fee"];
   expect(fees.map(isValidGasFee)).toEqual([true, true, false, false, false, false]);
 });

@@ -4,8 +4,8 @@ import { BigNumber } from "bignumber.js";
 export type Decimal = BigNumber;
 export type DecimalInput = Decimal | string | number | bigint | null | undefined;
 
-// Formatting a typed "1e999999999" would fill up the memory. Beyond this exponent, large numbers become Infinity, and
-// small ones 0.
+// Formatting a typed "1e999999999" would use up all the memory. Beyond this exponent, large numbers become Infinity,
+// and small ones 0.
 const MAX_EXPONENT = 1000;
 
 const Exact = BigNumber.clone({

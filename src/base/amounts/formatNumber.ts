@@ -18,7 +18,7 @@ export function amountFormatted(
   return formatNumber(mode === "ceil" ? ceil(value, digits) : floor(value, digits));
 }
 
-/** Cuts the value off after `digits` decimals, or after the first one that isn't zero if that comes later. */
+/** Cuts the value off after `digits` decimals, or after the first nonzero one if that comes later. */
 export function formatBalanceDisplay(text: DecimalInput, digits = 4): string {
   const [integer = "", fraction = ""] = bn(text).toFixed().split(".");
   const firstDigit = fraction.search(/[1-9]/);

@@ -39,7 +39,7 @@ export function formatKelv(
 const MIN_ABBREVIATED_COINS = 10_000_000;
 const LETTERS = ["", "K", "M", "B", "T"];
 
-/** Formats a balance for overview tiles: "1,234.56", or "12 M" from ten million on. */
+/** Formats a balance for overview tiles: "1,234.56", or "12 M" for ten million or more. */
 export function formatOverviewBalance(coins: DecimalInput): string {
   const amount = bn(coins);
   if (!amount.isFinite() || amount.lt(MIN_ABBREVIATED_COINS)) {

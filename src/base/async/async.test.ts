@@ -18,7 +18,7 @@ test("a serial queue runs tasks in the order of the calls, even after a failure"
   expect(done).toEqual(["slow", "quick"]);
 });
 
-test("calls for one key share the one in progress, and a later call starts again, even after a failure", async () => {
+test("calls with the same key share the one in progress, and a later call starts a new one, even after a failure", async () => {
   const join = createSingleFlight<number>();
   let calls = 0;
   const read = async () => {

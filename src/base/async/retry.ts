@@ -3,7 +3,7 @@ import { abortReason, wait } from "./wait";
 type Options = {
   /** The delays between attempts, in ms. There's at most one more attempt than there are delays. */
   delays: readonly number[];
-  /** Returns false if the error is permanent, so that there's no point in trying again. */
+  /** Returns false if the error is permanent and there's no point in trying again. */
   when?: (error: unknown) => boolean;
   /** Can replace the planned delay, for example with one that the service asks for. */
   delayAfter?: (error: unknown, planned: number) => number;

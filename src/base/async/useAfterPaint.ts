@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { afterPaint } from "./afterPaint";
 
 /**
- * Turns true once `isWanted` is true and the screen is visible, so that loading large code doesn't delay the screen.
+ * Becomes true once `isWanted` is true and the screen is visible, so that loading large code doesn't delay the screen.
  */
 export function useAfterPaint(isWanted: boolean): boolean {
   const [isShown, setIsShown] = useState(false);

@@ -4,8 +4,8 @@ import { useNow } from "./useNow";
 const UPDATE_INTERVAL_MS = 250;
 
 /**
- * Counts down whole seconds. It reads the clock, because timers slow down on a hidden page, and stop on a sleeping
- * device. `start` starts over. While `isRunning` is false, the seconds aren't updated. They catch up afterwards.
+ * Counts down whole seconds. Reads the clock, since timers slow down on hidden pages and stop while the device sleeps.
+ * `start` starts over. While `isRunning` is false, the seconds aren't updated. They catch up afterward.
  */
 export function useCountdown(isRunning = true) {
   const [{ until, length }, setRun] = useState({ until: 0, length: 0 });

@@ -1,4 +1,4 @@
-/** What an aborted wait or task rejects with. On some phones, signals have no reason of their own. */
+/** What an aborted wait or task rejects with. On some phones, signals have no `reason`. */
 export const abortReason = (signal: AbortSignal): unknown =>
   (signal.reason as unknown) ?? new Error("Aborted");
 

@@ -2,7 +2,7 @@ import { i18n } from "@/i18n/i18n";
 import { inAppBrowser } from "@/platform/inAppBrowser";
 import { POPUP_BLOCKED } from "@/platform/inAppBrowser/types";
 
-// A page still covers the app for a moment after it has been closed.
+// After a page is closed, it still covers the app for a moment.
 const RELEASE_DELAY_MS = 600;
 
 const listeners = new Set<() => void>();

@@ -30,7 +30,7 @@ export const MAX_UTXO_PER_TX_NVT = 5;
 // Accounts and addresses
 export const LENGTH_MNEMONIC = 24;
 export const MNEMONIC_WORD_COUNTS: readonly number[] = [12, 15, 18, 21, 24];
-/** The most accounts that an import of a legacy recovery phrase offers. */
+/** The most accounts offered when importing a legacy recovery phrase. */
 export const LIMITED_ACCOUNT = 5;
 /** The optional prefix of main-chain addresses. */
 export const PREFIX_ADDRESS = "0x";
@@ -42,9 +42,9 @@ export const PrivacyLevel = { fullPrivacy: "fullprivacy", pseudonym: "pseudonym"
 export type PrivacyLevel = (typeof PrivacyLevel)[keyof typeof PrivacyLevel];
 
 // Layout, in points
-/** Windows with less height use the compact layout. */
+/** Windows shorter than this use the compact layout. */
 export const THRESHOLD_HEIGHT_DEVICE = 650;
-/** Windows with less width use a narrower layout. */
+/** Windows narrower than this use a narrower layout. */
 export const THRESHOLD_WIDTH_DEVICE = 365;
 export const BOTTOM_TAB_CLEARANCE = 100;
 export const DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID = 20;
@@ -95,7 +95,7 @@ export const LOCAL_STORAGE_KEY = { API_KEY: "API_KEY" } as const;
 
 /** Statuses of buy orders that still have to be paid. */
 export const INSUFFICIENT_STATUS: readonly string[] = ["pending_payment"];
-/** Whether a buy order has ended, and doesn't have to be polled anymore. */
+/** Whether a buy order has ended and no longer needs polling. */
 export const stopPolling = (status: string | undefined): boolean =>
   status === "completed" || status === "failed" || status === "expired";
 

@@ -1,5 +1,5 @@
 // The build settings. Expo inserts their values into the code at build time, so every `process.env.EXPO_PUBLIC_...`
-// must be written out in full here. Without a setting, most services are those of the local network.
+// must be written out in full here. Most services default to the local network's.
 import { appOrigin } from "@/platform/appOrigin";
 import { DOLV_IDENTIFIERS } from "./dolvIdentifiers";
 
@@ -21,10 +21,10 @@ const siteUrl = (value: string | undefined, name: string): string =>
   text(value, process.env.EXPO_PUBLIC_LOCAL_SITES ? `${localNetwork}/net/sites/${name}` : "");
 
 export const ENV_CONFIG = {
-  // Node: single-account and public chain interface.
+  // The node's single-account and public interfaces.
   API_URL_MAIN_NET: serviceUrl(process.env.EXPO_PUBLIC_API_URL_MAIN_NET, "/main/legacy"),
   API_URL_TEST_NET_2: serviceUrl(process.env.EXPO_PUBLIC_API_URL_TEST_NET_2, "/test/legacy"),
-  // Node: JSON-RPC interface.
+  // The node's JSON-RPC interface.
   API_URL_MAINNET_NODE_RPC: serviceUrl(
     process.env.EXPO_PUBLIC_API_URL_MAINNET_NODE_RPC,
     "/main/node",
@@ -154,11 +154,11 @@ export const ENV_CONFIG = {
     process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_TESTNET2,
     DOLV_IDENTIFIERS.test,
   ),
-  /** Sent where the single-account interface expects a signature. Nothing is really signed. */
+  /** Sent where the single-account interface expects a signature. Nothing is actually signed. */
   REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",
   /**
-   * Relying-party ID of the cross-device passkey: the domain of the page, or the one that vouches for the phone app.
-   * Empty turns the passkey off.
+   * Relying-party ID of the cross-device passkey: the domain of the page, or the one that vouches for the phone app. If
+   * it's empty, the passkey is turned off.
    */
   PASSKEY_RP_ID: (process.env.EXPO_PUBLIC_PASSKEY_RP_ID ?? (appOrigin ? "localhost" : "")).trim(),
   /** All zeros if the app wasn't built with the build scripts, which set this. */
@@ -183,7 +183,7 @@ export const ENV_CONFIG = {
   X_URL: siteUrl(process.env.EXPO_PUBLIC_X_URL, "x"),
   DISCORD_URL: siteUrl(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
   LINKTREE_URL: siteUrl(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
-  /** Where buyers can write if an order takes long. If it's empty, no address is shown. */
+  /** Where buyers can write if an order is taking too long. If it's empty, no address is shown. */
   SUPPORT_EMAIL: text(
     process.env.EXPO_PUBLIC_SUPPORT_EMAIL,
     process.env.EXPO_PUBLIC_LOCAL_SITES ? "support@example.org" : "",
@@ -221,7 +221,7 @@ export const ENV_CONFIG = {
   /** The host name for which requests to the swap relay are signed if no relay is configured. */
   SWAP_RELAY_DOMAIN: text(process.env.EXPO_PUBLIC_SWAP_RELAY_DOMAIN, ""),
 
-  // Keys that the services expect from every installation. They identify the app, and protect nothing.
+  // Keys that the services expect from every installation. They identify the app but don't protect anything.
   NODE_API_KEY: text(process.env.EXPO_PUBLIC_NODE_API_KEY, "quartzkey"),
   CHAIN_STATUS_API_KEY: text(process.env.EXPO_PUBLIC_CHAIN_STATUS_API_KEY, "brisk-gate"),
   PUBLIC_CHAIN_TOKEN: text(process.env.EXPO_PUBLIC_PUBLIC_CHAIN_TOKEN, "tromvix"),

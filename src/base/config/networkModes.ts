@@ -20,7 +20,7 @@ export type CustomizedNetwork = {
   explorerUrl: string;
 };
 
-/** In the order of the network list. */
+/** In the order shown in the network list. */
 export const DEFAULT_NETWORK_MODES = [
   { value: DEFAULT_NETWORK_MODE.MAIN_NET, label: "Mainnet" },
   { value: DEFAULT_NETWORK_MODE.TEST_NET_2, label: "Testnet2" },

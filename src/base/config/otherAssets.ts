@@ -15,11 +15,11 @@ export type OtherAssetsNetwork =
 export type ChainFamily = "evm" | "tron" | "solana" | "utxo";
 
 type Names = {
-  /** Where there's little room. */
+  /** For places with little room. */
   shortName: string;
-  /** Where coins are bought and swapped. */
+  /** For buying and swapping. */
   tradeName: string;
-  /** In the address book. */
+  /** For the address book. */
   contactName: string;
 };
 

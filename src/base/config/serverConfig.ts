@@ -138,7 +138,7 @@ export const parseServerConfig: Schema<ServerConfig> = serverConfigSchema;
 /** Which configuration file to load. */
 export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };
 
-/** Versions must match exactly. A feature that's listed only for Android is hidden wherever the app runs. */
+/** Versions must match exactly. Features that are hidden only for Android are hidden in the browser, too. */
 export function isFeatureHidden(
   config: ServerConfig | null | undefined,
   featureKey: string,

@@ -37,7 +37,7 @@ test.each([
   ["TEST_NET_2", false, "-test/ads/data.json"],
   ["MAIN_NET", true, "-test/ads/data-preview.json"],
 ])(
-  "the configuration of %s, with preview data: %p, comes from ...%s",
+  "the configuration of %s (preview data: %p) comes from ...%s",
   async (networkMode, usePreviewData, end) => {
     void store().loadServerConfig({ networkMode, usePreviewData });
     expect(asked.map(({ url }) => url)).toEqual([ENV_CONFIG.ADVERTISE_URL + end]);
@@ -76,7 +76,7 @@ test("a configuration that couldn't be loaded counts as missing, even during a r
   expect(seen).toEqual([false, true, true, true, false, false, false]);
 });
 
-test("a configuration stays in use if reloading it fails, even after a visit to another network", async () => {
+test("a configuration stays in use if reloading it fails, even after switching to another network and back", async () => {
   const held = { serverConfig: { bannerLinkUrl: "main" }, context: main };
   void store().loadServerConfig(main);
   await asked[0]!.answer({ bannerLinkUrl: "main" });
@@ -121,7 +121,7 @@ test("callers that wait for the same configuration share one request", async () 
   expect(asked).toHaveLength(3);
 });
 
-test("a cleared store stays empty, even if a load ends later", async () => {
+test("a cleared store stays empty, even if a load finishes afterward", async () => {
   void store().loadServerConfig(main);
   store().clearServerConfig();
   await asked[0]!.answer({ bannerLinkUrl: "main" });

@@ -10,7 +10,10 @@ export function clockText(seconds: number): string {
     .join(":");
 }
 
-/** Formats seconds as "1d 2h 3m 4s". Starts with the first unit that isn't zero, and with `minUnit` at the latest. */
+/**
+ * Formats seconds as "1d 2h 3m 4s". Starts with the first unit that isn't zero, or with `minUnit` if all larger ones
+ * are zero.
+ */
 export function durationText(seconds: number, minUnit: "m" | "s" = "s"): string {
   const wholeSeconds = isPositive(seconds) ? Math.floor(seconds) : 0;
   const parts = [

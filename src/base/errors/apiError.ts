@@ -4,7 +4,7 @@ import {
   type ApiErrorType,
 } from "../config/constants";
 
-/** An error as screens get it from the app's clients: its type, and the response's body or the cause. */
+/** The error that screens get from the app's clients: its type, and the response's body or the cause. */
 export class ApiError extends Error {
   override readonly name = "ApiError";
 

@@ -154,7 +154,7 @@ test("hooks can set the URL and headers, see each result once, and replace the e
   complaints.mockRestore();
 });
 
-test("a client that logs its requests writes one entry for each, with nothing left over from the one before", async () => {
+test("a client that logs its requests writes one entry for each, with nothing left over from the previous one", async () => {
   const client = dynamicHttpClient(`${origin}/v1`, undefined, { ended: logEveryRequest });
   await client.post("/a", { method: "status", params: {} }, { networkMode: "TEST_NET_2" });
   respond = respondWith(500, '{"error":{"code":-32004}}');

@@ -25,7 +25,7 @@ export type HttpRequest = {
   timeout: number;
   /** Whether cookies are sent. If it's false, a browser still sends them to the app's own origin. */
   withCredentials: boolean;
-  /** Sends no cookies at all. A browser therefore doesn't reuse the connection of requests that may have cookies. */
+  /** Sends no cookies at all, so a browser won't reuse a connection from requests that may have cookies. */
   omitCookies?: boolean;
   signal?: AbortSignal;
   /** Fails if the response comes from any URL other than the requested one. */

@@ -5,7 +5,7 @@ import type * as legacyLogs from "./legacyLogs";
 const DAY = "07-03-2025";
 const record = { url: "/v1", payload: "", status: "200", error: "", networkMode: "MAIN_NET" };
 
-/** Loads the log's modules again, as the app's next start does. */
+/** Loads the log's modules again, as if the app had restarted. */
 function start() {
   jest.resetModules();
   return {
@@ -13,7 +13,7 @@ function start() {
     ...(require("./legacyLogs") as typeof legacyLogs),
   };
 }
-/** The `documents` module that the log uses after that start. */
+/** The `documents` module that the log uses after that restart. */
 const device = () => (require("@/platform/documents") as { documents: typeof documents }).documents;
 const logFiles = async () => (await documents.list("LOG")).filter((name) => name.endsWith(".log"));
 

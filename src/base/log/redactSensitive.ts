@@ -67,7 +67,7 @@ function hideNamedValues(text: string): string {
   return (clean + text.slice(done)).replace(PHRASE, HIDDEN).replace(LOGIN, HIDDEN);
 }
 
-/** Decodes what a URL had to encode. Bytes that aren't text stay as they are. */
+/** Decodes percent-encoded text. Bytes that aren't text stay as they are. */
 const decodePercent = (text: string): string =>
   text.replace(/(?:%[0-9a-f]{2})+/gi, (bytes) => {
     try {

@@ -1,4 +1,4 @@
-// CRC-16/XMODEM: polynomial 0x1021, initial value 0, nothing reflected.
+// CRC-16/XMODEM: polynomial 0x1021, initial value 0, no reflection.
 const TABLE = Array.from({ length: 256 }, (_, index) => {
   let entry = index << 8;
   for (let bit = 0; bit < 8; bit += 1) entry = (entry << 1) ^ (entry & 0x8000 ? 0x1021 : 0);

@@ -35,7 +35,7 @@ test.each([
   },
 );
 
-test("a memo is encoded as the bridge expects it", () => {
+test("a memo is encoded the way the bridge expects", () => {
   expect(encodeMemoToBase64({ action: "deposit" })).toBe(
     "ABAAFHJS//97ImFjdGlvbiI6ImRlcG9zaXQifQ==",
   );

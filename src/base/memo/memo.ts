@@ -29,7 +29,7 @@ const isEncodedMemo = (bytes: Uint8Array): boolean =>
   bytes[7] === 0xff;
 
 /**
- * The JSON of a memo: what follows the header, or starts with the first "{" if there's no header. Empty if there's no
+ * The JSON of a memo: everything after the header, or from the first "{" if there's no header. Empty if there's no
  * JSON.
  */
 export function base64ToString(text: string): string {

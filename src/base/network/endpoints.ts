@@ -10,7 +10,7 @@ import {
 type Service = {
   main: string;
   test: string;
-  /** For user-added networks: which of their own fields to use (`main` if it's empty), or which built-in value. */
+  /** What user-added networks use: one of their own fields (or `main` if it's empty), or a built-in value. */
   added: Exclude<keyof CustomizedNetwork, "name"> | "main" | "test";
 };
 
@@ -90,11 +90,11 @@ type LookUp = (mode: NetworkMode, customizedNetworks: readonly CustomizedNetwork
 export const getAppIdByNetworkMode: LookUp = (mode, networks) =>
   valueFor(SERVICES.appId, mode, networks);
 
-/** Node: single-account and public chain interface. */
+/** The node's single-account and public interfaces. */
 export const getBaseURLByNetworkMode: LookUp = (mode, networks) =>
   valueFor(SERVICES.legacyNode, mode, networks);
 
-/** Node: JSON-RPC interface. */
+/** The node's JSON-RPC interface. */
 export const getSuperNodePlusBaseURLByNetworkMode: LookUp = (mode, networks) =>
   valueFor(SERVICES.node, mode, networks);
 

@@ -204,7 +204,7 @@ test("only successful results of certain queries are saved on the device, and ne
     retry: false,
   });
 
-  // Without a connection, a payment must fail now, and not be sent some time later.
+  // Without a connection, a payment must fail immediately instead of being sent some time later.
   onlineManager.setOnline(false);
   const pay = new MutationObserver(client, { mutationFn: () => Promise.reject(noNetwork) });
   await expect(pay.mutate()).rejects.toBe(noNetwork);

@@ -37,7 +37,7 @@ const MIN_WRITE_INTERVAL_MS = 1000;
 /** Saved data expires a day after its last write, so it's written again this often, even if nothing has changed. */
 const MAX_WRITE_INTERVAL_MS = 3_600_000;
 
-/** The library keeps the same object if a response says the same as the last one. */
+/** The library keeps the same object if a response has the same content as the last one. */
 function hasSameData(one: PersistedClient, other: PersistedClient): boolean {
   const [queries, others] = [one.clientState.queries, other.clientState.queries];
   return (
@@ -51,7 +51,7 @@ function hasSameData(one: PersistedClient, other: PersistedClient): boolean {
 
 /**
  * The library reports every change, even in queries that aren't saved, and a long history takes megabytes. So this only
- * writes if there's something new, and once a second at most.
+ * writes if there's something new, and at most once a second.
  */
 export function createPersister(): Persister {
   let newest: PersistedClient | undefined;

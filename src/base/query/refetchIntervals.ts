@@ -5,7 +5,7 @@ type Interval = (query: PolledQuery) => number | false;
 
 /**
  * How often a query is refetched if it has no interval of its own: every few seconds after an error, until it succeeds.
- * Set `refetchInterval: false` for queries that change something, ask the device, or have a retry button of their own.
+ * Set `refetchInterval: false` for queries that change something, read from the device, or have their own retry button.
  */
 export const refetchAfterError: Interval = ({ state }) =>
   state.status === "error" && RETRY_DELAY_MS;

@@ -27,7 +27,7 @@ test("changes are still there after a restart, even several in quick succession"
   expect(await saved("kept")).toEqual({ state: { names: ["Ada", "Bo", "Cy"] }, version: 0 });
 });
 
-test("on a first start, changes made before the store has loaded, or as soon as it has, are saved", async () => {
+test("on a first start, changes made before or right after the store loads are saved", async () => {
   const early = createNameStore("early");
   early.getState().add("Ada");
   const prompt = createNameStore("prompt");
@@ -54,7 +54,7 @@ test("while the device's storage fails, the saved state isn't overwritten, and i
 });
 
 test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
-  "a store keeps a copy of damaged data, and starts over immediately or once the user agrees, if the data is %s",
+  "a store copies damaged data before starting over, either immediately or once the user agrees: %s",
   async (text) => {
     await storage.setItem("damaged", text);
     await storage.setItem("guarded", text);
@@ -74,7 +74,7 @@ test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
   },
 );
 
-test("a failed write is retried without another change", async () => {
+test("a failed write is retried even if nothing else changes", async () => {
   const nameStore = createNameStore("rewritten");
   await nameStore.persist.whenLoaded();
   jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));

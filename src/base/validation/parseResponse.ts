@@ -1,6 +1,6 @@
 import type { Schema } from "./schemas";
 
-/** The service responded, but not with what it should. */
+/** The service responded, but not with what was expected. */
 export class InvalidResponseError extends Error {
   override readonly name = "InvalidResponseError";
 

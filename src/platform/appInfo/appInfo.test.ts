@@ -1,6 +1,6 @@
 import type { AppInfo } from "./types";
 
-/** `appInfo` as another page of the same installation gets it, or the same page after a reload. */
+/** `appInfo` as seen by another page of the same installation, or by the same page after a reload. */
 function openPage(): AppInfo {
   let page: { appInfo: AppInfo } | undefined;
   jest.isolateModules(() => (page = require("./")));

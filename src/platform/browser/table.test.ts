@@ -14,7 +14,7 @@ test("if the browser never responds, the read fails and the next call opens the 
   expect(await table.get("name")).toBe("Ada");
 });
 
-test("time during which the page was frozen doesn't count toward the timeout", async () => {
+test("time that the page spends frozen doesn't count toward the timeout", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
   const read = browserTable("late").get("name");
   // After a freeze, timers that are due fire before any response arrives.

@@ -27,8 +27,8 @@ export const toPromise = <T>(request: IDBRequest<T>): Promise<T> =>
   });
 
 /**
- * Some browsers occasionally fail to respond; another attempt or a reload usually helps. The time is counted in single
- * seconds, so that it doesn't run out while the device sleeps or the page is frozen.
+ * Some browsers occasionally fail to respond; another attempt or a reload usually helps. The time is counted in
+ * one-second steps, so that it doesn't run out while the device sleeps or the page is frozen.
  */
 const OPEN_TIMEOUT_SECONDS = 10;
 

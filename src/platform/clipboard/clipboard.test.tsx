@@ -35,7 +35,7 @@ test("if the clipboard can't be cleared without focus, it's cleared once when th
   expect(content).toBe("address");
 });
 
-test("a copy made by the click that would have cleared the clipboard is kept; a failed copy rejects", async () => {
+test("after a failed clearing, text copied by the next click is kept; a failed copy rejects", async () => {
   focused = false;
   await clipboard.write("");
   await expect(clipboard.write("address")).rejects.toThrow("not focused");

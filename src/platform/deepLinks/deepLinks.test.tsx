@@ -31,7 +31,7 @@ test.each([
   },
 );
 
-test("while the app is open, links arrive in the URL's hash, even the same one twice, and in messages, but only from our own origin", async () => {
+test("while the app is open, it receives links from the URL's hash, even repeated ones, and from messages of its own origin", async () => {
   const links = startAt("/");
   const heard: [string[], string[]] = [[], []];
   const stop = links.onLink((link) => heard[0].push(link));

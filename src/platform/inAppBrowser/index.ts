@@ -3,8 +3,8 @@ import { AppState } from "react-native";
 import type { InAppBrowser } from "./types";
 
 /**
- * Android reports when the page has opened, but not when it closes. It has closed once our app is in the foreground
- * again.
+ * Android reports when the page has opened, but not when it closes. So it counts as closed once our app is back in the
+ * foreground.
  */
 function waitForReturn(): { done: Promise<void>; stop(): void } {
   let away = false;

@@ -10,8 +10,8 @@ export const inAppBrowser = {
     if (!page) return { type: POPUP_BLOCKED };
     await new Promise<void>((resolve) => {
       const timer = setInterval(() => {
-        // A page that cuts its connection to the page that opened it looks closed immediately, so it only counts as
-        // closed once the user is back here.
+        // A page that cuts its connection to its opener looks closed immediately, so it only counts as closed once the
+        // user is back here.
         if (!page.closed || document.visibilityState === "hidden") return;
         clearInterval(timer);
         resolve();

@@ -1,7 +1,7 @@
 /** The browser blocked the page; it opens after another click. */
 export const POPUP_BLOCKED = "heldBack";
 
-/** Opens an external page: on phones on top of the app, in the browser in a new tab. */
+/** Opens an external page: on top of the app on phones, in a new tab in the browser. */
 export type InAppBrowser = {
   /**
    * True if the page covers the app until it's closed. Otherwise, users can leave it open and switch back and forth.

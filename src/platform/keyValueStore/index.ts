@@ -39,7 +39,7 @@ export const keyValueStore = {
     if (former.length > rows.length) await AsyncStorage.multiRemove(former.slice(rows.length));
   },
   removeItem: async (key) => {
-    // The text may be from an earlier run of the app, and not have been read in this one.
+    // The text may have been written in an earlier run of the app and not read in this one.
     const count = counts.get(key) ?? countIn(await AsyncStorage.getItem(key).catch(() => null));
     await AsyncStorage.multiRemove([key, ...rowsOf(key, count)]);
   },

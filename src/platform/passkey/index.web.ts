@@ -1,6 +1,6 @@
 import type { Assertion, NewPasskey, Passkey } from "./types";
 
-/** Browsers report a refusal and a timeout in the same way. To the user, both mean that the check wasn't completed. */
+/** Browsers report a refusal and a timeout the same way. To the user, both mean that the check wasn't completed. */
 const CODES: Record<string, string> = {
   NotAllowedError: "UserCancelled",
   AbortError: "UserCancelled",

@@ -15,7 +15,7 @@ export type QrCameraProps = {
 export type QrScanner = {
   /** Also "granted" on a device without a camera, since no one refused permission. */
   askForCamera(): Promise<Permission>;
-  /** Fills its parent with the camera's image. The camera turns off when this unmounts. */
+  /** Fills its parent with the camera's view. The camera turns off when this unmounts. */
   Camera: ComponentType<QrCameraProps>;
   askForPictures(): Promise<Permission>;
   /** Lets the user pick an image and returns the contents of its QR codes; undefined if the user cancels. */

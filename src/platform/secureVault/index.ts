@@ -6,7 +6,7 @@ const records = multipartStore("vault");
 const index = multipartStore("vault-index");
 
 // The secure store can't list its records, so this index does. Records can be read without it: if it's damaged, only
-// the list is lost, and no secret.
+// the list is lost, not the secrets.
 async function ids(): Promise<string[]> {
   try {
     const known: unknown = JSON.parse((await index.get("ids")) ?? "[]");

@@ -4,7 +4,7 @@ import type { SecureVault } from "./types";
 const records = encryptedTable("norvane-vault");
 let hasRequestedPersistence = false;
 
-/** Unless the user or the browser agrees to keep it, all data of the page may be deleted when the disk gets full. */
+/** Unless the user or the browser agrees to keep it, all of the page's data may be deleted when the disk fills up. */
 function requestPersistence() {
   if (hasRequestedPersistence) return;
   hasRequestedPersistence = true;

@@ -52,7 +52,7 @@ export const singleInstance = {
         listener();
         return left;
       })
-      // Giving up the wait rejects the request. There's nothing else to do then.
+      // Aborting the wait rejects the request, and there's nothing left to do.
       .catch(() => undefined);
     return leave;
   },

@@ -53,7 +53,7 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
       RESPONSE_TIMEOUT_MS,
     );
     responsePort.onmessage = () => clearTimeout(timeout);
-    // The frame's page has no origin that could be named here.
+    // The frame's page has no origin to name here.
     contentWindow?.postMessage(html, "*", [framePort]);
   };
   return (
@@ -93,7 +93,7 @@ async function resolveUrl({ url, isFetchedFirst }: ForeignPageProps, signal: Abo
 type Document = {
   hasGreeted: boolean;
   timer?: ReturnType<typeof setTimeout>;
-  /** How many documents were loaded in this frame, plus their URL changes without a load. */
+  /** The number of documents loaded in this frame, plus URL changes without a load. */
   steps: number;
 };
 
@@ -211,7 +211,7 @@ function ForeignPage(props: ForeignPageProps) {
   // Every load gets a new frame, because navigating an existing one adds an entry to the browser's history.
   const frameKey = `${load} ${loadedPage?.url}`;
   const endLoad = useBridge(frame, latest, currentUrl, frameKey);
-  // A page without a bridge sends no greeting, but each load after the first added a history entry.
+  // Pages without a bridge send no greeting to count, but each load after the first still adds a history entry.
   const loads = useRef(0);
   useEffect(
     () => () => {

@@ -10,12 +10,10 @@ type Event<Detail> = { nativeEvent: Detail };
 export function trackLoads() {
   /** A start was reported, but no end yet. */
   let isLoading = false;
-  /** The URL for which the server returned an error. The start and end of that load are reported afterwards. */
+  /** The URL for which the server returned an error. The start and end of that load are reported afterward. */
   let failedUrl: string | undefined;
   return {
-    /**
-     * Call this when the app starts a load. Remaining progress events of the previous load then don't end the new one.
-     */
+    /** Call this when the app starts a load, so that leftover progress events of the previous one don't end it. */
     begin: () => {
       isLoading = false;
       failedUrl = undefined;
@@ -42,7 +40,8 @@ export function trackLoads() {
         onLoad: ({ nativeEvent: { url } }: Event<{ url: string }>) => {
           if (url !== failedUrl) end();
         },
-        // When a script changes the URL, it can briefly look like a load. Only the progress then shows its end.
+        // When a script changes the URL, it can briefly look like a load. In that case, only the progress shows that it
+        // has ended.
         onLoadProgress: ({ nativeEvent: { progress } }: Event<{ progress: number }>) => {
           if (isLoading && progress === 1) end();
         },

@@ -28,7 +28,9 @@ export type ForeignPageProps = Shared & {
   isFetchedFirst?: boolean;
   /** Only used on phones. */
   userAgent?: string;
-  /** A load begins: the first one, one after `reload`, and on phones or with a bridge also when the page navigates. */
+  /**
+   * A load begins: the first one, one started by `reload`, or (on phones or with a bridge) one caused by navigation.
+   */
   onLoading?: () => void;
   /** `reason` is for the log. */
   onFailed: (reason?: string) => void;

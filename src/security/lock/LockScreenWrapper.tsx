@@ -37,7 +37,7 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
 }
 
 /**
- * Reports touches and key presses before other views handle them, and consumes none. Keys count because some people
+ * Reports touches and key presses before other views handle them, without consuming any. Keys count because some people
  * don't use touch. `ViewProps` doesn't have the key event yet.
  */
 const activityProps = (onActivity: () => void) =>

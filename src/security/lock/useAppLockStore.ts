@@ -1,7 +1,7 @@
 import { create } from "zustand";
 
 /**
- * For anything that must not show or act while the app is locked. Starts as locked, until `LockScreenWrapper` sets the
+ * For anything that must not show or act while the app is locked. Starts out locked, until `LockScreenWrapper` sets the
  * real state.
  */
 export const useAppLockStore = create<{

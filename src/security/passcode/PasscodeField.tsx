@@ -63,7 +63,7 @@ export function PasscodeField({
         onBlur={() => setHasFocus(false)}
         editable={takesInput}
         autoFocus={autoFocus}
-        // Otherwise, screen readers would speak the digits.
+        // Otherwise, screen readers would read the digits aloud.
         secureTextEntry
         keyboardType="number-pad"
         inputMode="numeric"

@@ -29,7 +29,7 @@ test("the result of a check counts only for the code that was checked", async ()
 test.each([
   ["cleared", false, ""],
   ["kept", true, "12"],
-])("a code edited after a wrong entry is %s", async (_, keepsEdits, left) => {
+])("if the user edits a wrong code, the edited code is %s", async (_, keepsEdits, left) => {
   const { result, change, answer } = enter({ keepsEdits });
   change("123");
   await answer(0, WRONG);

@@ -68,7 +68,7 @@ test("a passcode that the device can't save isn't set", async () => {
 test.each([
   ["accepts", true],
   ["declines", false],
-])("a user who %s biometrics continues with that setting", async (_, takes) => {
+])("the choice of a user who %s biometrics is saved, and setup continues", async (_, takes) => {
   jest.spyOn(biometrics, "hasHardware").mockResolvedValue(true);
   const prompt = jest.spyOn(biometrics, "authenticate").mockResolvedValueOnce(false);
   await choosePasscode("123456", "123456");

@@ -27,7 +27,7 @@ export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: 
 
 const RELOAD_TIMEOUT_MS = 5000;
 
-/** For when the user retries because the device didn't return all data. Rejects if something is still missing. */
+/** Call this when the user retries after the device didn't return all data. Rejects if something is still missing. */
 export async function reloadSecrets(): Promise<void> {
   const reads = SECRET_STORES.map(async (store) => {
     store.persist.retry();

@@ -14,7 +14,7 @@ test("the keychain is stored only in the vault, separate from the rest of the ki
   expect(await kit.getItem(KEYCHAIN)).toEqual({ topic: "session key" });
   expect(await kit.getEntries()).toEqual([["wc@2:client:0.3//session", [1]]]);
 
-  // A keychain that an older version has written since then is out of date.
+  // A keychain that an older version writes after that is out of date.
   await storage.setItem(KEYCHAIN, '{"topic":"old"}');
   expect(await kit.getItem(KEYCHAIN)).toEqual({ topic: "session key" });
   expect(await storage.getItem(KEYCHAIN)).toBeNull();

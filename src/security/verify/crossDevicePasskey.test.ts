@@ -78,7 +78,7 @@ test("a registered passkey passes the check after being saved and read back", as
   const credential = await readCrossDeviceCredential();
   expect(await verifyCrossDevicePasskey(credential!)).toEqual({ ok: true });
 
-  // Some phones report only the two coordinates.
+  // Some phones report only the key's two coordinates.
   otherDevice({ publicKey: point.subarray(1), algorithm: 0 });
   expect(await register()).toEqual(credential);
 

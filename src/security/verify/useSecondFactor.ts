@@ -41,7 +41,7 @@ async function promptCrossDevice(): ReturnType<typeof verifyCrossDevicePasskey> 
   return credential ? verifyCrossDevicePasskey(credential) : { ok: false, reason: "invalidated" };
 }
 
-/** Anyone who can unlock this device can remove the passkey of a lost one. */
+/** Anyone who can unlock this device can remove the passkey of a lost device. */
 async function recoverLostCrossDevice(): Promise<boolean> {
   const isOwner = await biometrics
     .authenticate(i18n.t("settings:twoFactor.step.recoverPrompt"))

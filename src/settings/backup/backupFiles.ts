@@ -58,7 +58,7 @@ const readText = (name: string, timeout: number): Promise<string | null> =>
 const readManualText = async (networkMode: NetworkMode, timeout: number) =>
   (await readText(backupFileName(networkMode), timeout)) ?? (await readText(LEGACY_FILE, timeout));
 
-/** Reads what the file says about itself, without decrypting it. */
+/** Reads the file's unencrypted header. */
 function inspectRaw(text: string | null): BackupInspection {
   try {
     const envelope: unknown = text === null ? null : JSON.parse(text);

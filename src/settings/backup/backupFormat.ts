@@ -12,8 +12,8 @@ import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 export const BACKUP_VERSION = 3;
 export const KDF_DEFAULT_ITERATIONS = 600_000;
 /**
- * Ten times the number that any version has written. The file itself names the number, so a manipulated file could
- * otherwise keep the app busy.
+ * Ten times what any version has ever written. The number comes from the file, so a manipulated file could otherwise
+ * keep the app busy.
  */
 const KDF_MAX_ITERATIONS = 10 * KDF_DEFAULT_ITERATIONS;
 export const KDF_DK_LEN = 32;

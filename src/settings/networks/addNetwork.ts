@@ -23,7 +23,7 @@ const NAME_TAKEN: AddNetworkResult = {
 type Options = {
   /** Called after the name service has passed its check, before the node is checked. */
   onProbeNode: () => void;
-  /** Aborted if the user leaves. The network isn't added then. */
+  /** Aborted if the user leaves. In that case, the network isn't added. */
   signal: AbortSignal;
 };
 

@@ -96,7 +96,7 @@ export function ICloudRestore() {
     return resumeAutoBackup;
   }, []);
 
-  // The screen can't be left during a restore, so leaving it waits until the restore has ended.
+  // The screen can't be left during a restore, so `exit` only takes effect once the restore has ended.
   const [exit, setExit] = useState<"back" | "home">();
   usePreventRemove(isBusy, () => undefined);
   useEffect(() => {

@@ -7,7 +7,7 @@ import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useTextScale } from "@/ui/text/useTextScale";
 
-/** Tiles are wide enough for a word of this width, so that it isn't broken. */
+/** Tiles are wide enough to fit a word of this width without breaking it. */
 const MAX_WORD_WIDTH = 70;
 const TILE_SIDE = 2;
 

@@ -30,7 +30,7 @@ export function TermsOfService() {
   const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
   return (
-    // Nothing inside can take the focus, so without `tabIndex`, the keyboard couldn't scroll the page.
+    // Nothing inside can be focused, so without `tabIndex`, the page couldn't be scrolled with the keyboard.
     <ScrollView tabIndex={0} contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
       {TermsOfServiceList.map(([title, content], index) => (
         <View key={title} style={styles.clause}>

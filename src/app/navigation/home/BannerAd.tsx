@@ -9,7 +9,7 @@ import { BannerPicture } from "./BannerPicture";
 type Props = {
   /** What the banner offers, for screen readers. */
   label: string;
-  /** The built-in image shows if there's none, and until it has loaded. */
+  /** The built-in image shows until this one has loaded, or if there's none. */
   imageUrl?: string;
   onPress?: () => void;
   onClose?: () => void;

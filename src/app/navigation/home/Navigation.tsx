@@ -17,7 +17,7 @@ import { TABS, visibleTabs, type TabRoute } from "../tabs";
 /** Tall enough for two-line captions, since up to six tabs share the width of a phone. */
 const BAR_HEIGHT = 68;
 
-/** Longer than anyone's finger stays on a tab. */
+/** Longer than any tap takes. */
 const PRESS_MS = 1500;
 
 const Tab = createBottomTabNavigator<Record<TabRoute, undefined>>();

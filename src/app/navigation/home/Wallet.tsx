@@ -21,7 +21,7 @@ import { LazyComponent } from "../../LazyComponent";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 import { otherAssetsTab } from "./otherAssetsTab";
 
-/** Lets the screen transition that brought the user here finish. */
+/** Gives the transition to this screen time to finish. */
 const UPGRADE_DELAY_MS = 100;
 
 const NEXT_SCREENS = [

@@ -65,7 +65,8 @@ export function useAnnouncementPopup() {
     fetchedAfter.current = unlocks;
     const fetchAnnouncements = async () => {
       await refetch();
-      // Read from the cache, since `refetch` returns the data of the network and language that are current by then.
+      // Read from the cache: if the user has switched the network or language meanwhile, `refetch` returns data for the
+      // new one.
       const queryKey = announcementsQueryKey(networkMode, paramsFor(lang));
       const { status, data } = cache.getQueryState<AnnouncementResponse>(queryKey) ?? {};
       if (status !== "success" || !data) return;

@@ -22,7 +22,7 @@ test.each([
   ["a newer version with only two parts", "1.3", "", "offered"],
   ["an invalid version", "1.3.0-beta", "1.2.5", "none"],
 ] as const)(
-  "the update is offered, forced, or ignored correctly for %s",
+  "the update decision for %s (latest %p, minimum %p) is %p",
   (_, latest, min, decision) => {
     const checked = { setting: setting(latest, min), at: 1000 };
     expect(decideUpdate(checked, { version: null, until: null })).toBe(decision);

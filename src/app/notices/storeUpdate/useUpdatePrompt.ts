@@ -72,7 +72,7 @@ export function useUpdatePrompt() {
   useEffect(() => {
     if (checksStarted.current === checksWanted || isLocked || !hasRelay) return;
     checksStarted.current = checksWanted;
-    // Read from the cache, since `refetch` returns the data of the network that's current by then.
+    // Read from the cache: if the user has switched networks meanwhile, `refetch` returns data for the new one.
     const queryState = () =>
       cache.getQueryState<AppVersionSetting>(appVersionQueryKey(networkMode, { channel }));
     const updatesBefore = queryState()?.dataUpdateCount;

@@ -10,8 +10,8 @@ import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
 import { SwitchRow } from "./rows";
 
 /**
- * Once biometrics are set up, turning them on or off takes the passcode: someone who has added their own fingerprint to
- * this phone doesn't know it.
+ * Once biometrics are set up, turning them on or off requires the passcode, since someone who added their own
+ * fingerprint to this phone doesn't know it.
  */
 export function BiometricLoginSetting() {
   const { t } = useTranslation("common");

@@ -97,7 +97,7 @@ export function TwoFactorAuth() {
   );
 }
 
-/** However the user leaves the offer, the account setup continues and doesn't return to it. */
+/** During account setup, any way of leaving this screen continues the setup without coming back here. */
 function useOnboardingEnd(isOnboarding: boolean): () => void {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
