@@ -10,7 +10,7 @@ type ChainModule = {
   balance(): Promise<ChainBalances>;
   /** For signing a transfer: its fee, the maximum amount, and the signature. */
   transfers(): Promise<TransferAdapter>;
-  /** For what follows: sends a kept transfer and checks its status. */
+  /** For a transfer that's already signed: sends it and checks its status. */
   broadcaster(): Promise<ChainBroadcaster>;
   history(): Promise<HistoryAdapter>;
 };

@@ -52,7 +52,7 @@ const coinOn = (network: OtherAssetsNetwork) =>
 const contractOf = ({ id }: OtherAssetsAsset) =>
   getContractAddressByAssetId(MODE, id, otherAssetsSection());
 
-/** The name that lists with several chains use, such as "USDT ERC-20". */
+/** The name in lists that cover several chains, such as "USDT ERC-20". */
 const nameOf = ({ symbol, standard }: OtherAssetsAsset) =>
   `${symbol} ${SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS.find(({ value }) => value === standard)!.label}`;
 const NAMES = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(nameOf);
@@ -81,7 +81,7 @@ const NEEDS: Record<string, (network: OtherAssetsNetwork) => unknown> = {
     const targets = historyTargetsOf({ accountName: "Ada", networkMode: MODE });
     const target = targets.find((one) => one.network === network)!;
     await (await chainModuleOf(network).history()).loadNewest(target);
-    // The local network gives new addresses some of each asset, so there's at least that.
+    // The local network gives new addresses some of each asset, so the history isn't empty.
     const rows = cachedRows(target);
     return rows.length > 0 && rows.every((row) => row.network === network);
   },

@@ -8,7 +8,7 @@ import { TokenIcon } from "@/ui/tokens/TokenIcon";
 type Props = {
   /** A network shows the icon of its native coin. */
   asset: OtherAssetsAssetId | OtherAssetsNetwork;
-  /** The chain whose badge the icon gets if the asset is a token. */
+  /** The chain whose badge is shown if the asset is a token. */
   network?: OtherAssetsNetwork;
   size?: number;
 };

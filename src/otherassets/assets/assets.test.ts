@@ -58,7 +58,7 @@ test.each([
   expect(resolveOtherAssetsHistoryAsset(row, "MAIN_NET", config.otherAssets)).toBe(asset);
 });
 
-test("a coin's history has no token transfers, and a token's only those of its contract", () => {
+test("a coin's history leaves out token transfers, and a token's history shows only its own", () => {
   const row = (contractAddress?: string, asset?: string) => ({
     network: "ethereum",
     contractAddress,
@@ -97,7 +97,7 @@ test("mainnet and test networks have their own token contracts, and a zero addre
   ]);
 });
 
-test("refreshing Tron's history reads the last two minutes again", () => {
+test("refreshing Tron's history reloads the last two minutes", () => {
   jest.spyOn(Date, "now").mockReturnValue(1_000_000);
   expect([100_000, 970_000].map(tronRefreshFromTimestamp)).toEqual([100_000, 880_000]);
 });

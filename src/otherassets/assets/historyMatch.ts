@@ -57,8 +57,6 @@ export const isTronPendingCacheRow = ({
 }: Pick<OtherAssetsHistoryRow, "network" | "status">): boolean =>
   network === "tron" && status === TRON_TX_STATUS.PENDING;
 
-/**
- * A refresh loads Tron's history from this time on. The latest blocks are included again, since they may have changed.
- */
+/** Where a refresh of Tron's history starts. The latest blocks are always reloaded, since they may have changed. */
 export const tronRefreshFromTimestamp = (timestamp: number): number =>
   Math.min(timestamp, Math.max(0, Date.now() - TRON_SOLIDIFY_WINDOW_MS));

@@ -51,7 +51,7 @@ test.each<[boolean, string, number | undefined]>([
   [false, "0", 0],
   [false, "1", undefined],
   [false, "1", Number.NaN],
-])("counts as small: %s, for %s base units at a price of %s dollars", (isSmall, amount, price) => {
+])("counts as small (%s): %s base units at a price of %s dollars", (isSmall, amount, price) => {
   expect(isSmallBalanceAsset(amount, 6, price)).toBe(isSmall);
   const value = `0x${BigInt(amount).toString(16)}`;
   expect(isSmallValueTransfer({ value, decimal: 6 }, price)).toBe(isSmall);

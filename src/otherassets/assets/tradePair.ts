@@ -3,7 +3,7 @@ import {
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
 
-/** The chain and token that the trade screen selects first, under the names it uses. */
+/** The chain and token that the trade screen preselects, by the names it uses. */
 export type TradePair = { chain: string; token: string };
 
 const STABLE = ["usdt", "usdc"];
@@ -18,7 +18,7 @@ export function tradePairFromOtherAsset(assetId: string, network: string): Trade
   return { chain, token: asset.symbol.toLowerCase() };
 }
 
-/** Stablecoins are traded through a service of their own. */
+/** Stablecoins are traded through a separate service. */
 export const tradePairSourceFromInitial = (initialPair?: TradePair): "stable" | "thorchain" =>
   !initialPair || STABLE.includes(initialPair.token.toLowerCase()) ? "stable" : "thorchain";
 

@@ -33,7 +33,7 @@ export class IndexerError extends Error {
 
   constructor(
     chain: IndexerChain,
-    /** Which request failed. The check of the chain has a tag of its own. */
+    /** Which request failed. The chain check has its own tag. */
     readonly tag: string,
     { status, responseText, retryAfterMs, cause }: About = {},
   ) {
@@ -65,7 +65,7 @@ type Indexer = {
   schedule?: RetrySchedule;
   /** Whether to respect the delay that a service asks for. */
   honorsRetryAfter?: boolean;
-  /** Whether a rate limit ends the call instead of sending it to the next URL. */
+  /** Whether to give up after a rate limit instead of trying the next URL. */
   stopsAtRateLimit?: boolean;
   /** Blocks expensive requests for a while after a rate limit. */
   pause?: {

@@ -45,7 +45,7 @@ export async function rememberSpent(outpoints: readonly string[] = []): Promise<
   await useJustSpentStore.persist.flush().catch(() => undefined);
 }
 
-/** Marks outputs that were just spent as unconfirmed, so that they aren't spent again. */
+/** Marks just-spent outputs as unconfirmed, so that they aren't spent again. */
 export async function withJustSpent(utxos: readonly OtherAssetsUtxo[]): Promise<OtherAssetsUtxo[]> {
   if (!(await useJustSpentStore.persist.whenLoaded(LOAD_TIMEOUT_MS))) {
     throw new Error(

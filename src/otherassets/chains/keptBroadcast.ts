@@ -1,12 +1,12 @@
-// A signed transfer is paid at most once: its bytes are kept, and the same bytes are resent until a node has them or
-// it's certain that they'll never be paid. Signing a new transfer instead could pay twice.
+// A signed transfer goes through at most once: its bytes are kept, and the same bytes are resent until a node has them
+// or it's certain that they can never go through. Signing a new transfer instead could pay twice.
 
 /** Why a broadcast failed, and whether the signed bytes may be discarded. */
 export class BroadcastError<Reason extends string = string> extends Error {
   constructor(
     chain: string,
     readonly reason: Reason,
-    /** True only if it's certain that these bytes will never be paid. */
+    /** True only if it's certain that these bytes can never go through. */
     readonly dropSignedTransaction: boolean,
     /** The node's message. */
     readonly detail?: string,
@@ -20,9 +20,9 @@ export class BroadcastError<Reason extends string = string> extends Error {
 export type RejectedTransferStatus =
   /** The chain has it. */
   | "sent"
-  /** The chain can never accept it anymore. */
+  /** The chain can never accept it. */
   | "dead"
-  /** It may still be paid. */
+  /** It may still go through. */
   | "unknown"
   /** The rejection counts, unless an earlier attempt may have arrived. */
   | "rejected";

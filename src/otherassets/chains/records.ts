@@ -54,13 +54,13 @@ export type OtherAssetsTxReceipt = EvmTxReceipt | TronTxReceipt | SolanaTxReceip
 /** What became of a transfer that the wallet sent. */
 export type OtherAssetsTxOutcome = {
   /**
-   * "reverted" also if another transaction replaced it, unless that was a copy with new fees. "expired" if no block can
-   * include it anymore, "unknown" if there's no proof of any outcome.
+   * "reverted" can also mean that another transaction replaced it, unless that was a copy with new fees. "expired"
+   * means that no block can include it anymore, and "unknown" that there's no proof of any outcome.
    */
   status: "confirmed" | "reverted" | "pending" | "expired" | "unknown";
   /** The transaction that the outcome is about. If an EVM transfer was replaced, that's the replacement. */
   txHash: string;
-  /** What a confirmed transfer paid. Absent on EVM chains, where it's `gasUsed` x `effectiveGasPrice`. */
+  /** What a confirmed transfer cost. Absent on EVM chains, where it's `gasUsed` x `effectiveGasPrice`. */
   fee?: number;
   gasUsed?: bigint;
   effectiveGasPrice?: bigint;

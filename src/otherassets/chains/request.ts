@@ -44,7 +44,7 @@ export type RetrySchedule = {
   maxRetryAfterMs?: number;
 };
 
-/** Retries after a rate limit, and after no other error. `tag` names the call in the log. */
+/** Retries only after a rate limit. `tag` identifies the call in the log. */
 export function with429Retry<T>(
   operation: () => Promise<T>,
   tag: string,

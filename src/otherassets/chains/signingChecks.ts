@@ -1,6 +1,6 @@
 // Checks before a key signs a transfer on Bitcoin or Zcash. Solana only uses `withKey`.
 import { hexToBytes } from "@noble/hashes/utils.js";
-// Must be loaded before the first signature, which would be slow otherwise.
+// Without this import, the first signature would be slow.
 import "../keys/curves";
 import type { SelectedCoins } from "./coinSelection";
 import { isCount, isTxid, outpointOf, sumOf } from "./unspentOutputs";

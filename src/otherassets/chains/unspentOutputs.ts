@@ -32,8 +32,8 @@ export function parseOutpoint(chain: IndexerChain, outpoint: string) {
 }
 
 /**
- * One invalid entry invalidates the whole list, since a wallet that misread an output would sign something it doesn't
- * intend.
+ * One invalid entry invalidates the whole list, since a wallet that misreads an output could sign the wrong
+ * transaction.
  */
 export function parseUtxos(
   chain: IndexerChain,

@@ -44,7 +44,7 @@ test("an error counts as transient unless the node itself rejected the transfer"
   expect(new Set(classified)).toEqual(new Set(["transient"]));
 });
 
-test("a transfer that's mined in its last possible block during the check is paid, not expired", async () => {
+test("a transfer that's mined in its last possible block during the check counts as sent, not expired", async () => {
   let isMined = false;
   const { broadcast } = createUtxoBroadcast({
     postTag: "post",

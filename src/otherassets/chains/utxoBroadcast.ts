@@ -1,4 +1,4 @@
-// Broadcasts a kept transfer on Bitcoin or Zcash. Its inputs show whether it can still be paid: once another
+// Broadcasts a kept transfer on Bitcoin or Zcash. Its inputs show whether it can still go through: once another
 // transaction has spent one of them, it can't.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { responseErrorFor } from "./indexerApi";
@@ -83,7 +83,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
   };
 
   // Check the height first. Otherwise, the last block that can include the transfer might come between the two checks,
-  // and a paid transfer would count as expired.
+  // and a mined transfer would count as expired.
   const checkExpiry = async (
     mode: NetworkMode,
     transfer: Transfer,

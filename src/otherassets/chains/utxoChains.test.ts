@@ -163,7 +163,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     body: { error: text },
   });
 
-  test("a rejection drops the signed bytes, unless another URL may have accepted them before", async () => {
+  test("a rejection drops the signed bytes, unless another URL may have already accepted them", async () => {
     const kept = await chain.sign(mine, other, 100000n);
     network.next({ path: chain.postPath, method: "POST", status: 502 });
     network.next(rejection("dust"));
@@ -171,7 +171,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
       reason: "dust",
       dropSignedTransaction: false,
     });
-    // From now on, a rejection doesn't prove that the transfer won't be paid.
+    // From now on, a rejection doesn't prove that the transfer won't go through.
     network.next(rejection("dust"));
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "dust",

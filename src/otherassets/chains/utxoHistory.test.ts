@@ -91,7 +91,7 @@ test.each([
   expect(bitcoinRow(inputs, outputs)).toMatchObject(expected);
 });
 
-test("Bitcoin: a mining reward gives a row, and unrelated or invalid transactions don't", () => {
+test("Bitcoin: a mining reward gets a row, and unrelated or invalid transactions don't", () => {
   expect(bitcoinRow([["", 0]], [["me", 90]], true)).toEqual({
     ...move("receive", "coinbase", "me", 90),
     uniqueId: TXID,

@@ -86,7 +86,7 @@ export function pendingRowRules(network: OtherAssetsHistoryRow["network"]) {
     row.network === network && row.status === UTXO_TX_STATUS.PENDING;
   return {
     isPending,
-    /** Pending rows keep the time when they were first seen, so that they don't move at each refresh. */
+    /** Pending rows keep the time when they were first seen, so that they don't move on every refresh. */
     keepFirstSeen(
       rows: readonly OtherAssetsHistoryRow[],
       cached: readonly OtherAssetsHistoryRow[],

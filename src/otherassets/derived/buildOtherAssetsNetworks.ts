@@ -12,7 +12,7 @@ export const OTHER_ASSETS_NETWORK_KEYS: readonly OtherAssetsNetwork[] = [
   ...new Set(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ network }) => network)),
 ];
 
-/** The networks whose keys `deriveOtherAssetsKeys` derives from the paths it's given. */
+/** The networks whose derivation paths are passed to `deriveOtherAssetsKeys`. */
 const HD_NETWORKS = OTHER_ASSETS_NETWORK_KEYS.filter(
   (network) => network !== "solana" && network !== "bitcoin" && network !== "zcash",
 );

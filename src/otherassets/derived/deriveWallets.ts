@@ -14,7 +14,7 @@ export type DerivedWallets = {
   networks: OtherAssetsAccount["networks"];
 };
 
-/** `mnemonic` is the words with single spaces between them. */
+/** `mnemonic`: the words, separated by single spaces. */
 export async function deriveWallets(
   mnemonic: string,
   networkMode: NetworkMode,

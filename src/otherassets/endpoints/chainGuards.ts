@@ -27,7 +27,7 @@ export function requireOtherAssetsChainId(networkMode: NetworkMode, network: str
   return chainId;
 }
 
-/** Call this right before signing, after anything else that had to be awaited. */
+/** Call this right before signing, after any other `await`. */
 export function assertOtherAssetsChainId(
   networkMode: NetworkMode,
   network: string,

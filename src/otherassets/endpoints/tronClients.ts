@@ -11,8 +11,8 @@ import { requireHistoryUrl, tronHeaders } from "./serviceClients";
 const DUMMY_URL = "http://node.invalid";
 
 /**
- * Nodes report errors with a successful HTTP status. The library would take them for empty responses, as if there were
- * no balance or no such transaction.
+ * Nodes report errors with a successful HTTP status. The library would mistake them for empty responses, as if there
+ * were no balance or no such transaction.
  */
 function requireValidResponse(answer: unknown): object {
   const { Error: message } = fieldsOf(answer);

@@ -18,7 +18,7 @@ type Props = {
   feed: HistoryFeed;
   /** Rejects if something couldn't be loaded. */
   onRefresh: () => Promise<unknown>;
-  /** Above the heading of the history. */
+  /** Shown above the history's heading. */
   header: ReactNode;
   contentStyle?: StyleProp<ViewStyle>;
 };

@@ -40,7 +40,7 @@ async function loadAndSubscribe(listener: () => void, signal: AbortSignal): Prom
 /** Loads the rows' code in the background. An open history shows the rows as soon as they're available. */
 function subscribe(listener: () => void): () => void {
   const controller = new AbortController();
-  // It only rejects after the listener was removed.
+  // It only rejects after the listener has been removed.
   loadAndSubscribe(listener, controller.signal).catch(() => undefined);
   return () => controller.abort();
 }

@@ -66,7 +66,10 @@ beforeEach(async () => {
 });
 
 type Past = { of: string; transfers: number };
-/** The commands that give an address past transfers. On chains with tokens, every second one is of the first token. */
+/**
+ * The commands that generate past transfers for an address. On chains with tokens, every other one is of the first
+ * token.
+ */
 const PASTS: Record<OtherAssetsNetwork, (past: Past) => unknown> = {
   ethereum: (past) => network.evmNodes.past({ chain: "ethereum", ...past }),
   "bnb-smart-chain": (past) => network.evmNodes.past({ chain: "bsc", ...past }),
@@ -90,7 +93,7 @@ test.each(NETWORKS)(
     // The local network gives new addresses some of each asset.
     expect(found).toHaveLength(170 + assets.length);
 
-    // An asset's own page loads the same transfers by itself.
+    // An asset's own page loads the same transfers separately.
     useOtherAssetsTransactionStore.setState({ accounts: {} });
     await pageToTheEnd(assets.find(({ standard }) => standard === "")!.id);
     const own = idsOn(name);

@@ -48,7 +48,7 @@ export type SentTransfer = Pick<
   | "earlier"
 >;
 
-/** Selects what an address has sent, or received, of one asset. */
+/** Selects the transfers of one asset that an address sent or received. */
 type TransferQuery = {
   networkMode: NetworkMode;
   address: string;

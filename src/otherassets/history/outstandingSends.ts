@@ -7,7 +7,7 @@ import { type HistoryOwner, historyKeyOf } from "./historyTargets";
 /** How long to wait for a transfer to be listed. Expired transfers and failed token transfers never are. */
 const MAX_WAIT_MS = 60 * 60_000;
 
-/** The assets that this device has sent on Tron in transfers that Tron's history doesn't list yet. */
+/** The assets of this device's Tron transfers that Tron's history doesn't list yet. */
 export function outstandingTronLocalAssetIds(
   { accountName, networkMode }: HistoryOwner,
   assetId?: OtherAssetsAssetId,

@@ -35,7 +35,7 @@ type Options = HistoryOwner & {
 };
 
 export type HistoryFeed = {
-  /** The filtered rows, as many as are shown so far. */
+  /** The filtered rows shown so far. */
   shown: readonly OtherAssetsHistoryRow[];
   /** There are rows, but the filter hides them all. */
   isAllHidden: boolean;

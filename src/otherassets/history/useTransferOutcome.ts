@@ -12,7 +12,7 @@ type OutcomeCheck = {
   recheckDelay?: number;
 };
 
-/** A transfer's outcome. While `isWatching` is true, it's checked again and again until it's final. */
+/** A transfer's outcome. While `isWatching` is true, it's rechecked until it's final. */
 export function useTransferOutcome(
   transfer: SentTransfer,
   isWatching: boolean,

@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: AppColors.lightestGray,
   },
-  // The area that can be pressed is larger than the pill.
+  // The touch target is larger than the pill.
   touch: {
     flexDirection: "row",
     alignItems: "center",

@@ -266,7 +266,7 @@ test("Ethereum: a transfer that was refused for its low fee is replaced, and onl
   expect(await balanceOf("ethereum", OTHER_KEY)).toBe(amount + 1n);
 });
 
-test("Bitcoin: a lost transfer whose fee has become too low is replaced, and can't be sent anymore", async () => {
+test("Bitcoin: a lost transfer whose fee has become too low is replaced, and can no longer be sent", async () => {
   const { addressOf, amount, give, lose, mine } = CHAINS.bitcoin!;
   await give(addressOf(KEY));
   await lose!();
@@ -310,7 +310,7 @@ test("Bitcoin: a payment right after a restart doesn't replace the one before it
   expect(await balanceOf("bitcoin", OTHER_KEY)).toBe(amount * 2n);
 });
 
-test("Zcash: a paid transfer isn't paid again if two indexers together make it look expired", async () => {
+test("Zcash: a mined transfer isn't paid again if two indexers together make it look expired", async () => {
   const { addressOf, amount, give, post, mine } = CHAINS.zcash!;
   await give(addressOf(KEY));
   await give(addressOf(KEY));

@@ -39,8 +39,8 @@ export type KeptTransfer = SignedTransfer & {
   /** Identifies the payment among those of its sender. Another attempt at the same payment has the same key. */
   key: string;
   /**
-   * A run that reports the payment as sent also removes its record, unless the payment belongs to an order. Then the
-   * order's feature removes the record.
+   * The payment belongs to an order, whose feature removes the record. Other records are removed by the run that
+   * reports the payment as sent.
    */
   isOrder: boolean;
   /** In ms. */
@@ -56,7 +56,7 @@ export type KeptTransfer = SignedTransfer & {
   data?: unknown;
 };
 
-/** Where kept transfers are stored. A feature can have a repository of its own. */
+/** Where kept transfers are stored. A feature can have its own repository. */
 export type TransferRepository = {
   /** Resolves to false if the store couldn't be read within `timeout` ms. */
   whenLoaded(timeout: number): Promise<boolean>;

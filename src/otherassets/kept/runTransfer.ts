@@ -1,7 +1,7 @@
-// Every payment that the wallet signs and broadcasts on another chain goes through here. It's paid at most once, even
+// Every payment that the wallet signs and broadcasts on another chain goes through here. It's made at most once, even
 // if a response is lost or the app is closed. The signed transfer is saved on the device before it's sent, and later
 // runs send the same bytes again. They send a new transfer instead only if the two can't both go through. Nothing that
-// may still be paid is called a failure.
+// may still go through is reported as failed.
 import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { chainModuleOf } from "../chainModules";
@@ -43,7 +43,7 @@ export type SigningTerms = {
 /** Identifies a payment by its sender and key. */
 type TransferRef = TransferSender & {
   key: string;
-  /** For a chain that the caller reaches through a client of its own, such as Vexa. */
+  /** For a chain that the caller reaches through its own client, such as Vexa. */
   broadcaster?: ChainBroadcaster;
 };
 
@@ -164,7 +164,7 @@ async function findBlockingTransfer(broadcaster: ChainBroadcaster, ref: Transfer
 }
 
 /**
- * The first output that each given-up transfer spends. If a new transfer spends it, too, only one of the two can go
+ * The first output that each given-up transfer spends. If a new transfer also spends it, only one of the two can go
  * through.
  */
 const outpointsOfGivenUp = (ref: TransferRef): string[] =>

@@ -33,7 +33,7 @@ addTransferRepository(unsettledTransfers);
 
 /** Rejects if a repository can't be loaded, since its payments might otherwise be made a second time. */
 export async function loadKeptTransfers(): Promise<void> {
-  // Load the feature's repository even if the feature was never opened, since its transfers block others, too.
+  // Load the feature's repository even if the feature was never opened, since its transfers also block others.
   addTransferRepository(await fetchDependency("transferRepository"));
   const loads = repositories.map((repository) => repository.whenLoaded(LOAD_TIMEOUT_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSavedError();

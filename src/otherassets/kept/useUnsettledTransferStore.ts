@@ -84,7 +84,7 @@ function keptOf(storeKey: string, saved: UnsettledTransfer): KeptTransfer | unde
 
 type Transfers = ByName<UnsettledTransfer>;
 type State = {
-  /** By the keys that `newStoreKeyFor` makes. */
+  /** The keys come from `newStoreKeyFor`. */
   transfers: Transfers;
   saveTransfer: (storeKey: string, transfer: UnsettledTransfer) => void;
   /** If `key` is given, the record is removed only if it has that key. */

@@ -24,7 +24,7 @@ export type OtherAssetsKeySet = {
   zcash: UtxoChainWallet;
 };
 
-/** The BIP-39 seed, without a passphrase. `mnemonic` is the words with single spaces between them. */
+/** The BIP-39 seed, without a passphrase. `mnemonic`: the words, separated by single spaces. */
 const seedOf = (mnemonic: string): Promise<Uint8Array> =>
   pbkdf2(mnemonic.normalize("NFKD"), utf8ToBytes("mnemonic"), {
     hash: "SHA-512",

@@ -96,7 +96,7 @@ test.each(["m/44'/501'/0'/0", "44'/501'", "m/2147483648'", "m/", "m/0x1'"])(
   },
 );
 
-test("the error for an invalid path names the path", async () => {
+test("the error for an invalid path includes the path", async () => {
   await expect(deriveHdWallets(PHRASE, [EVM, "m/x"])).rejects.toThrow(
     "Invalid derivation path: m/x",
   );

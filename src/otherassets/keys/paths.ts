@@ -1,4 +1,4 @@
-// The derivation paths of the chains' keys. Other wallets use the same ones, and so find the same keys.
+// The derivation paths of the chains' keys. Other wallets use the same ones, so they find the same keys.
 import type { BitcoinNet } from "@/base/addresses/bitcoinAddress";
 import { ZCASH_COIN_TYPE, type ZcashNet } from "@/base/addresses/zcashAddress";
 import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";

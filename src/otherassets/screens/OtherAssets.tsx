@@ -126,8 +126,8 @@ function useBalances(accountName: string, isWanted: boolean) {
   const account = useCurrentAccount();
   const phrase = isDerivableAccount(account) ? phraseOf(account) : "";
   const [historyRefreshToken, setHistoryRefreshToken] = useState(0);
-  // Renders again when a transfer has been sent. Until Tron lists it, balances are refreshed more often, since a
-  // changed balance shows that there's something new in the history.
+  // Rerenders when a transfer has been sent. Until Tron lists it, balances are refreshed more often, since a changed
+  // balance shows that there's something new in the history.
   useOtherAssetsLocalTxs(accountName);
   const isAwaiting = outstandingTronLocalAssetIds({ accountName, networkMode }).length > 0;
 

@@ -47,7 +47,7 @@ function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
     },
     retry: false,
     refetchOnWindowFocus: false,
-    // The screen has a Retry button, and would show a spinner at each automatic attempt.
+    // No automatic retries, since each would show a spinner, and the screen has a Retry button.
     refetchInterval: false,
     networkMode: "always",
   });
@@ -98,7 +98,7 @@ function useAssetOf(row: OtherAssetsHistoryRow) {
   };
 }
 
-/** Each chain has its own names for a status. */
+/** Each chain has its own status names. */
 function outcomeOf({ status }: ReceiptSummary): TransactionOutcome {
   if (status.toLowerCase() === "success") return "success";
   return status.toLowerCase() === "unconfirm" ? "unconfirmed" : "failed";

@@ -132,7 +132,7 @@ function AssetHistory({ accountName, asset }: Props) {
   );
 }
 
-/** More than lists show. */
+/** Fraction digits. Lists show fewer. */
 const DIGITS = 6;
 
 function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTable }) {

@@ -17,7 +17,7 @@ const TEXTS: Record<OtherAssetsTxOutcome["status"], OutcomeTexts> = {
     icon: "checkCircle",
     tone: "good",
   },
-  // Without a description, since Tron reports the reason and the other chains don't.
+  // No description here, since the screen shows the reason that Tron reports, and the other chains don't report any.
   reverted: {
     titleKey: "otherAssets:transactionResult.failed",
     icon: "closeCircle",

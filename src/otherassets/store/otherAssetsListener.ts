@@ -18,8 +18,8 @@ const hasOwnWallets = (followed: AccountEvent): boolean => {
 const RELATED_STORES = [useOtherAssetsFavouriteStore, useOtherAssetsLocalTxStore, useAirdropStore];
 
 /**
- * When an account is renamed or deleted, does the same with its wallets on the other chains, and also with the related
- * data if no other account has the same name.
+ * Renames or deletes an account's wallets on the other chains along with the account. Related data is only changed if
+ * no other account has the same name.
  */
 export const otherAssetsListener: AccountListener = {
   warning: "Failed to rename or delete the wallets on other chains:",

@@ -46,7 +46,7 @@ test.each([
   expect(flow().pendingTransaction).toEqual(shown);
 });
 
-test("neither unchanged progress nor an earlier step notifies anyone", () => {
+test("listeners aren't notified of unchanged progress or an earlier step", () => {
   flow().showPending(send());
   const heard = jest.fn();
   const stop = useOtherAssetsSendFlowStore.subscribe(heard);

@@ -84,7 +84,7 @@ test("an update adds new assets to the favorites, and drops pending airdrops wit
   expect(airdrops).toMatchObject({ pendingSwapIdsByAccount: {}, shownNotificationIds: ["n"] });
 });
 
-test("up to five active swaps are kept, and nothing is left of one that the relay doesn't know", () => {
+test("up to five active swaps are kept, and one that the relay doesn't know is removed without a trace", () => {
   for (const id of ["1", "2", "3", "3", "4", "5", "6"])
     store().addActiveSwapId("Ada", "MAIN_NET", id);
   expect(store().activeSwapIdsByAccount).toEqual({ Ada: { MAIN_NET: ["2", "3", "4", "5", "6"] } });
@@ -105,7 +105,7 @@ test("up to five active swaps are kept, and nothing is left of one that the rela
   expect(JSON.stringify(store())).not.toContain('"6"');
 });
 
-test("changes that have no effect notify no one", () => {
+test("listeners aren't notified of changes that have no effect", () => {
   store().upsertAccount("Ada", wallets());
   store().addActiveSwapId("Ada", "MAIN_NET", "1");
   store().setSwapStepDurations("1", { 0: 100 });

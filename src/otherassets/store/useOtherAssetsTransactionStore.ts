@@ -63,7 +63,7 @@ export function mergeRows(kept: Rows, added: Rows): Rows {
   return [...rows.values()].sort(newestFirst);
 }
 
-/** Services return the same rows again and again. Leaving them out avoids rendering them again. */
+/** Services often return rows that are already here. Leaving them out avoids needless rendering. */
 function changedRows(kept: Rows, rows: Rows): Rows {
   const known = new Map(kept.map((row) => [row.uniqueId, row]));
   return rows.filter((row) => {

@@ -34,16 +34,13 @@ type Props = {
   placeholder?: string;
   error?: TextKey;
   /**
-   * The chain the form pays on. If set, the field offers its address book, and asks before it uses a code for another
+   * The chain the form pays on. If set, the field offers its address book, and asks before using a QR code for another
    * chain.
    */
   chainType?: AddressBookChainType;
-  /**
-   * For a form that has no chain yet: receives the chain that a scanned code names, before `onChangeText` gets the
-   * address.
-   */
+  /** For a form that has no chain yet. Called with a scanned code's chain, before `onChangeText` gets the address. */
   onScannedChain?: (chain: ScannedChain) => void;
-  /** In coins. Called after `onChangeText` if the scanned code names an amount. */
+  /** In coins. Called after `onChangeText` if the scanned code contains an amount. */
   onScannedAmount?: (amount: string) => void;
   /** False if the recipient is fixed, for example by an order. */
   editable?: boolean;
@@ -186,7 +183,7 @@ const styles = StyleSheet.create({
   typed: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
   actions: { flexDirection: "row", gap: 8, marginTop: 10 },
   actionText: { fontSize: 14 },
-  // Each button is as wide as its caption needs, which differs a lot between languages. They share the remaining space.
+  // Each button fits its caption, whose length varies a lot between languages. The buttons share the remaining space.
   action: {
     flexGrow: 1,
     flexShrink: 1,

@@ -12,7 +12,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
   value: string;
-  /** Gets digits with at most one point. */
+  /** Called with digits and at most one decimal point. */
   onChangeText: (amount: string) => void;
   /** Fraction digits; 0 for whole numbers only. */
   precision?: number;

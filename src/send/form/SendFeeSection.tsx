@@ -18,7 +18,7 @@ type Props = {
   onExpandedChange?: (isExpanded: boolean) => void;
   /** A control after the value. */
   valueAccessory?: ReactNode;
-  /** Above the row, such as the choice of the coin that pays the fee. */
+  /** Above the row, such as a choice of which coin pays the fee. */
   topContent?: ReactNode;
   /** Below the row and its fields, whether it's open or not. */
   bottomContent?: ReactNode;

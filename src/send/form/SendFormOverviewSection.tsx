@@ -22,7 +22,7 @@ type Props = {
   maxAmount?: DecimalInput;
   /** Whether tapping the label explains why one payment can't spend the whole balance. */
   showBalanceInfo?: boolean;
-  /** The most inputs that one transaction can have. Defaults to the account's limit. */
+  /** The maximum number of inputs per transaction. Defaults to the account's limit. */
   utxoLimit?: number;
 };
 

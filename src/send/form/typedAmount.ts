@@ -38,7 +38,7 @@ function typedKey(text: string, before: string): string | undefined {
  */
 export function cleanAmount(text: string, precision: number, before = ""): string {
   const key = typedKey(text, before);
-  // Otherwise, a point typed into "1.234567" could look like a thousands separator and give 1234567.
+  // Otherwise, a point typed into "1.234567" could look like a thousands separator and turn the amount into 1234567.
   if (key && /[.,]/.test(key) && before.includes(".")) return before;
   const [integer = "", ...fractions] = withoutGrouping(normalizeDigits(text), precision)
     .replaceAll(",", ".")

@@ -29,7 +29,7 @@ type ResultTexts = {
 };
 
 type Props = {
-  /** Selects the translations. */
+  /** Which translations to use. */
   wallet: "vexa" | "otherAssets";
   outcome: ResultTexts;
   transfer: {

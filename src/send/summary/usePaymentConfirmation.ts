@@ -9,7 +9,8 @@ import { useModalToggle } from "@/ui/confirm/useModalToggle";
 export function usePaymentConfirmation(pay: () => void, onBeforeConfirm?: () => Promise<boolean>) {
   const [visible, { on, off }] = useModalToggle();
   const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(() => {
-    // If the user pressed "Continue" again in the meantime, the sheet is open again, but they've already confirmed.
+    // The sheet may be open again, if the user pressed "Continue" a second time. They've already confirmed, so close
+    // it.
     off();
     pay();
   });

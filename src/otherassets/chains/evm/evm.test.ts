@@ -116,7 +116,7 @@ test("nothing is signed without a valid recipient or token contract", async () =
   }
 });
 
-test("the node knows a pending transfer, and says so if it's sent again", async () => {
+test("the node recognizes a pending transfer that's sent again", async () => {
   network.evmNodes.holdBlocks({ hold: true });
   const { hash, serialized } = await signPayment(1n);
   const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
@@ -146,7 +146,7 @@ test("a token transfer signed and sent in one call succeeds even if the response
   });
 
   network.next({ method: "eth_sendRawTransaction", drop: true });
-  // The first check for the transfer fails, too.
+  // The first check for the transfer also fails.
   network.next({ method: "eth_getTransactionByHash", status: 503 });
   const { hash } = await sendErc20Transaction("MAIN_NET", {
     ...payment,
@@ -183,7 +183,7 @@ test("a transfer signed for one chain isn't sent to another, and nothing is sign
   expect(network.calls({ method: "eth_sendRawTransaction" })).toEqual([]);
 });
 
-test("the history lists payments to oneself twice, includes payouts by contracts, and is paged", async () => {
+test("the history lists payments to oneself twice, includes payouts from contracts, and loads page by page", async () => {
   const wallet = createEVMWalletClient({
     networkMode: "MAIN_NET",
     ...ethereum,
@@ -208,7 +208,7 @@ test("the history lists payments to oneself twice, includes payouts by contracts
   expect(second.pageKey).toEqual({ from: undefined, to: undefined });
 });
 
-test("if the service refuses to list payouts by contracts, the other transfers are still loaded", async () => {
+test("if the service refuses to list payouts from contracts, the other transfers are still loaded", async () => {
   await network.evmNodes.pay({ chain: "bsc", to: me, amount: "30" });
   await network.evmNodes.pay({ chain: "bsc", to: me, amount: "40", token: "USDC" });
   expect((await getBnbBalance("MAIN_NET", me)).balance).toBe(30n);

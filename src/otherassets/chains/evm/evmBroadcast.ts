@@ -7,7 +7,7 @@ import { classifyNodeError, rpcErrorIn } from "./evmNodeErrors";
 /** How the wallet reaches one EVM chain. */
 export type EvmAccess = {
   client: PublicClient;
-  /** A second endpoint that knows transactions, if there is one. */
+  /** A second endpoint for looking up transactions, if there is one. */
   history?: PublicClient;
   /** Resolves to the ID of the chain that the client serves. Rejects if it isn't the configured one. */
   readChainId(): Promise<number>;
@@ -74,7 +74,7 @@ export async function broadcastKeptEvmTransfer(
         const { message: detail } = rpcError;
         const kind = classifyNodeError(rpcError);
         if (kind === "sent") return kind;
-        // An unknown message is a rejection, too, but doesn't prove that the transfer can't be paid anymore.
+        // An unknown message is also a rejection, but doesn't prove that the transfer can never go through.
         return kind
           ? { reason: kind, detail }
           : { reason: "rejected", detail, checkChain: async () => "unknown" };

@@ -33,7 +33,7 @@ test.each([
     "insufficientFunds",
     expect.stringContaining("insufficient funds"),
   ],
-])("the client's error after %j is classified as %s", async (fault, kind, detail) => {
+])("with the fault %j, the client's error is classified as %s", async (fault, kind, detail) => {
   net.next({ method: "eth_gasPrice", ...fault });
   const failure = await createEVMPublicClient("MAIN_NET", "ethereum")
     .getGasPrice()

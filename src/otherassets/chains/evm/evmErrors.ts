@@ -30,7 +30,7 @@ export const EVM_ERROR_KEY = {
   unknown: "common:evmErrors.unknown",
 } satisfies Record<EvmErrorKind, TextKey>;
 
-/** The client library keeps the short message and the details apart from the full message. */
+/** The client library keeps the short message and the details separate from the full message. */
 const libraryMessages = (error: unknown): string[] | undefined => {
   const { shortMessage, details } = fieldsOf(error);
   if (typeof shortMessage !== "string") return undefined;

@@ -15,8 +15,8 @@ import { callRpc, RpcResponseError } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
 /**
- * Where the next page of sent (`from`) and received (`to`) transfers starts. In a result, a missing key means that
- * there are no more pages. In a query, it requests the first page again, so set `skipFrom` or `skipTo`.
+ * Where the next page of sent (`from`) and received (`to`) transfers starts. A missing key in a result means that there
+ * are no more pages. In a query, it would request the first page again, so set `skipFrom` or `skipTo`.
  */
 export type EvmHistoryPageKey = { from?: string; to?: string };
 export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmHistoryPageKey };
@@ -104,8 +104,8 @@ function parseSplitKey(key: string | undefined): Slots | undefined {
 }
 
 /**
- * Some chains' services refuse to list internal transfers, which are payouts by contracts. After such a refusal,
- * they're requested separately, so that only they are missing.
+ * Some chains' services refuse to list internal transfers, which are payouts from contracts. After such a refusal,
+ * these are requested separately, so that the other transfers can still be loaded.
  */
 async function readSide(
   fetchPage: FetchPage,
@@ -218,7 +218,7 @@ async function rowOf(
 const timeOf = ({ blockTimestamp }: OtherAssetsHistoryRow) =>
   blockTimestamp ? Date.parse(blockTimestamp) : 0;
 
-/** Newest first. A transfer from the address to itself gives two rows. */
+/** Newest first. A transfer from the address to itself results in two rows. */
 export async function getAlchemyAssetTransferPage(
   networkMode: NetworkMode,
   query: EvmHistoryQuery,

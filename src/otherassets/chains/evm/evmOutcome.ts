@@ -44,8 +44,8 @@ export async function getEvmTransactionOutcome(
 const isTimeout = (error: unknown) => error instanceof WaitForTransactionReceiptTimeoutError;
 
 /**
- * Waits for the receipt. If another transaction from the same sender replaces the transfer, the outcome is about that
- * one. Rejects if the node can't be reached.
+ * Waits for the receipt. If another transaction from the same sender replaces the transfer, resolves to the
+ * replacement's outcome. Rejects if the node can't be reached.
  */
 export async function waitForEvmTransactionOutcome(
   networkMode: NetworkMode,

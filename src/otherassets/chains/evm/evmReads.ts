@@ -81,7 +81,7 @@ export async function getEVMGasPrice(
   );
 }
 
-/** Requested directly, since the library would compute a tip of its own if the node has none. */
+/** Requested directly, since the library would compute its own tip if the node has none. */
 const suggestedTip = async (client: PublicClient): Promise<bigint> =>
   BigInt(await client.request({ method: "eth_maxPriorityFeePerGas" }));
 
@@ -139,7 +139,7 @@ export async function getERC20TransferFeeWei(
   };
 }
 
-/** Counts pending transactions, too. */
+/** Includes pending transactions. */
 export const getEVMPendingNonce = (
   networkMode: NetworkMode,
   { network, address }: { network: OtherAssetsNetwork; address: string },

@@ -1,5 +1,5 @@
 // Signs and sends transactions on the EVM chains. Nothing is signed or sent until the node has shown that it serves the
-// configured chain. A signed transfer is always resent as the same bytes, so it can only be paid once.
+// configured chain. A signed transfer is always resent as the same bytes, so it can only go through once.
 import {
   type Address,
   encodeFunctionData,
@@ -160,8 +160,8 @@ export async function sendEvmCall(
       throw error;
     }
   };
-  // After an error, the caller would sign again and might pay twice. So resend the same bytes first: they can only be
-  // paid once.
+  // After an error, the caller would sign again and might pay twice. So resend the same bytes first, since they can
+  // only go through once.
   return deliver().catch(deliver);
 }
 

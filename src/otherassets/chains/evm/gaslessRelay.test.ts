@@ -52,7 +52,7 @@ async function requestFor(token: string) {
   return { support, build };
 }
 
-test("a token with permits is sent without any ETH, and a request posted twice is paid once", async () => {
+test("a token that supports permits is sent without any ETH, and a request posted twice is paid once", async () => {
   const token = tokenOf("usdc-erc20");
   await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDC" });
   const { support, build } = await requestFor(token);
@@ -78,7 +78,7 @@ test("a request is still valid if the device's clock is behind the chain's", asy
   expect(await balanceOf(friend, token)).toBe(2_000_000n);
 });
 
-test("a token without permits is sent after one approval, which isn't repeated", async () => {
+test("a token that doesn't support permits is sent after a single approval", async () => {
   const token = tokenOf("usdt-erc20");
   await network.evmNodes.pay({ to: me, amount: String(10n ** 18n) });
   await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDT" });

@@ -85,7 +85,7 @@ test("a transfer whose response is lost is paid once, and its receipt, outcome, 
   ]);
 });
 
-test("a transfer that the network loses is kept until it can never be paid", async () => {
+test("a transfer that the network loses is kept until it can no longer go through", async () => {
   network.solana.lose();
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
@@ -119,7 +119,7 @@ test("a transfer that the network loses is kept until it can never be paid", asy
   expect(await balanceOf(mine)).toBe(3_000_000n);
 });
 
-test("a paid transfer counts as sent even after its blockhash has expired and the node has forgotten it", async () => {
+test("a transfer that went through counts as sent even after its blockhash has expired and the node has forgotten it", async () => {
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
   network.solana.mine({ count: 200 });
@@ -170,7 +170,7 @@ test("history is paged without gaps, and each transaction is read once", async (
   expect(network.calls({ method: "getTransaction" })).toHaveLength(8);
 });
 
-test("a node of another cluster is never used", async () => {
+test("a node on another cluster is never used", async () => {
   const { serverConfig, setServerConfig } = useServerConfigStore.getState();
   const { otherAssets } = serverConfig!;
   const solanaMainnetRpcUrl = otherAssets!.solanaDevnetRpcUrl;
@@ -180,7 +180,7 @@ test("a node of another cluster is never used", async () => {
   expect(network.calls({ method: "getBalance" })).toHaveLength(0);
 });
 
-test("an invalid response isn't read as a balance of 0 or a sent transfer", async () => {
+test("an invalid response isn't mistaken for a balance of 0 or a sent transfer", async () => {
   const kept = await sign(1_000_000n);
   network.next({ method: "getBalance", body: { jsonrpc: "2.0", id: 1, result: {} } });
   await expect(balanceOf(mine)).rejects.toThrow("Invalid Solana balance response");

@@ -1,5 +1,5 @@
-// A signed transfer of SOL is paid at most once. Resending the same bytes is safe, since the chain accepts a signature
-// only once, and not at all after a known block height.
+// A signed transfer of SOL goes through at most once. Resending the same bytes is safe, since the chain accepts a
+// signature only once, and not at all after a known block height.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getSolanaRpcUrl } from "../../endpoints/urls";
@@ -80,8 +80,8 @@ export function getSolanaRentErrorAccountIndex(error: unknown): number | undefin
 }
 
 /**
- * Regular nodes forget transactions after a few days, so this also checks the history endpoint. Otherwise, a paid
- * transfer could look as if it had never arrived, and be paid again.
+ * Regular nodes forget transactions after a few days, so this also checks the history endpoint. Otherwise, a transfer
+ * that went through could look as if it had never arrived, and be paid again.
  */
 async function isKnown(networkMode: NetworkMode, signature: string): Promise<boolean> {
   if ((await getSolanaSignatureStatus(networkMode, signature)) !== null) return true;

@@ -29,7 +29,7 @@ export async function getSolanaNativeBalance(
   return { address, balance: BigInt(balance.value), decimals: SOLANA_DECIMALS };
 }
 
-/** A transfer signed with this blockhash can be paid up to the given block height, and never after. */
+/** A transfer signed with this blockhash can go through up to the given block height, but never after that. */
 export async function getSolanaLatestBlockhash(
   networkMode: NetworkMode,
 ): Promise<{ blockhash: string; lastValidBlockHeight: number }> {

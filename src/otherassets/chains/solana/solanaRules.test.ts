@@ -85,7 +85,7 @@ const MINIMUM = 890_880n;
 test.each<[string, bigint, bigint, bigint | undefined, string]>([
   ["all but the fee", 1_000_000n, 994_000n, MINIMUM, "ok"],
   ["an amount that leaves too little", 1_000_000n, 500_000n, MINIMUM, "senderBelowRent"],
-  // The chain itself rejects this, although nothing would be left in the end.
+  // The chain itself rejects this, even though nothing would be left in the end.
   [
     "everything from an account that the fee alone puts below the minimum",
     895_000n,
@@ -174,7 +174,7 @@ describe("rows of a parsed transaction", () => {
     ]);
   });
 
-  test("an amount of 0 gives no row, a payment to oneself gives one, and a failed payment only shows for its sender", () => {
+  test("a payment of 0 has no row, a payment to oneself has one, and a failed payment is only listed for its sender", () => {
     expect(rowsOf([pay(ME, OTHER, 0), pay(ME, OTHER, "0"), pay(ME, OTHER, 0.5)])).toEqual([]);
     expect(rowsOf([pay(ME, ME)])).toMatchObject([{ transferType: "send" }]);
     expect(rowsOf([pay(ME, OTHER), pay(OTHER, ME)], [], "AccountInUse")).toMatchObject([

@@ -66,7 +66,7 @@ test("resending a TRX transfer after a lost response doesn't pay twice", async (
   ]);
 });
 
-test("an invalid response isn't read as a balance of 0, a rejection, or an empty history", async () => {
+test("an invalid response isn't mistaken for a balance of 0, a rejection, or an empty history", async () => {
   const unsigned = await createTrxTransaction("MAIN_NET", { from: me, to: friend, value: 1n });
   const signed = await signTronTransaction("MAIN_NET", unsigned, privateKey);
   for (const [body, words] of [
@@ -88,7 +88,7 @@ test("an invalid response isn't read as a balance of 0, a rejection, or an empty
   await expect(getTronTransactions("MAIN_NET", me)).rejects.toThrow("can't be read");
 });
 
-test("a token transfer costs what was estimated, without the share that the contract's owner pays", async () => {
+test("a token transfer costs what was estimated, excluding the contract owner's share", async () => {
   await network.tron.pay({ to: me, amount: "9000000", token: "USDT" });
   const contractAddress = usdt();
   const transfer = { from: me, to: friend, value: 4_000_000n, contractAddress };
@@ -117,7 +117,7 @@ test("a token transfer costs what was estimated, without the share that the cont
   expect(failed.status).toBe("OUT_OF_ENERGY");
 });
 
-test("a contract's owner pays no more energy than their share, their limit, and what they have left", async () => {
+test("a contract's owner never pays for more energy than their share, their limit, or what they have left", async () => {
   const transfer = { from: me, to: friend, value: 1n, contractAddress: usdt() };
   const run = { result: { result: true }, energy_used: 30_000, constant_result: [""] };
   /** Contracts are cached by network mode, so each case uses its own. */

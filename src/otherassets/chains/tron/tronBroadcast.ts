@@ -13,7 +13,7 @@ class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
   }
 }
 
-/** With these codes, the node gave up before it had checked the transfer, or after it had already forwarded it. */
+/** These codes mean that the node gave up before checking the transfer, or after forwarding it. */
 const CODES_WITHOUT_VERDICT = ["SERVER_BUSY", "NOT_ENOUGH_EFFECTIVE_CONNECTION", "OTHER_ERROR"];
 
 /** Decodes the node's message, which is usually, but not always, in hex. */

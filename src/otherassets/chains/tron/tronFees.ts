@@ -20,7 +20,7 @@ export const estimateRequiredBandwidth = ({ raw_data_hex, signature }: Transacti
 
 /**
  * If neither the staked nor the free bandwidth covers all the bytes, the sender pays for every byte. A transfer that
- * creates the recipient's account has a price of its own.
+ * creates the recipient's account has its own price.
  */
 export function bandwidthFeeSun(
   bytes: number,

@@ -14,7 +14,7 @@ export const TRON_TX_PAGE_LIMIT = 200;
 export type TronHistoryPage = {
   /** In the order of the response. */
   txs: OtherAssetsHistoryRow[];
-  /** How many items the response had, including those that gave no row. */
+  /** How many items the response had, including those that didn't become rows. */
   rawCount: number;
   /** In ms. */
   oldestRawTimestamp?: number;

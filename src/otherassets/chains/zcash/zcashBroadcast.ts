@@ -70,8 +70,8 @@ export async function getZcashOutspend(
 }
 
 /**
- * Whether the transfer expired without being mined. The height and the transaction must come from the same URL, the
- * height first: another URL might lag behind and not know a transfer that has been paid.
+ * Whether the transfer expired without being mined. Read the height first, then the transaction, both from the same
+ * URL. Another URL might lag behind and not know a mined transfer yet.
  */
 export async function hasZcashTransferExpired(
   networkMode: NetworkMode,

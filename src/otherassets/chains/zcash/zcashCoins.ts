@@ -28,7 +28,7 @@ export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
   return Uint8Array.of(0x6a, ...push, ...data);
 }
 
-/** `outputs` counts only those that pay addresses. A memo has an output of its own. */
+/** `outputs` counts only those that pay addresses. A memo has its own output. */
 export function zcashZip317FeeZats(inputs: number, outputs: number, memoBytes = 0): bigint {
   const memo = memoBytes && FRAME_BYTES + zcashOpReturnScript(new Uint8Array(memoBytes)).length;
   const outputActions = Math.ceil((outputs * OUTPUT_BYTES + memo) / OUTPUT_BYTES);

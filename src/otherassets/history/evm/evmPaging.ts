@@ -36,7 +36,7 @@ export type EvmRequest = { fromBlock: number; toBlock?: number; step: EvmHistory
 type FetchPage = (request: EvmRequest) => Promise<EvmTransferPage>;
 
 /**
- * How many known blocks to load again. Sent and received transfers are listed one after the other, so the first list
+ * How many known blocks to load again. Sent and received transfers are requested one after the other, so the first list
  * may lack a block that the second one already has.
  */
 const OVERLAP_BLOCKS = 20;

@@ -1,5 +1,5 @@
-// How an address's transactions on Tron are loaded. The service continues by a fingerprint, or otherwise by time. Its
-// pages also contain records that aren't transfers. The newest records may still change or be missing, so the last two
+// How an address's transactions on Tron are loaded. The next page is requested by fingerprint, or else by time. Pages
+// also contain records that aren't transfers. The newest records may still change or be missing, so the last two
 // minutes are always loaded again. Times are in ms.
 import { isTronPendingCacheRow, tronRefreshFromTimestamp } from "../../assets/historyMatch";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";

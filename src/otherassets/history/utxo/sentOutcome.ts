@@ -33,7 +33,7 @@ export function createOutcomeReader(reads: Reads): HistoryAdapter["readOutcome"]
 
   return async (transfer) => {
     const { networkMode, txHash, timestamp } = transfer;
-    // With 0 as the time it was sent, "unknown" means that the indexer doesn't know the payment.
+    // With a send time of 0, "unknown" means that the indexer doesn't know the payment.
     const outcome = await reads.getOutcome(networkMode, txHash, 0);
     if (outcome.status !== "unknown" || outcome.rpcUnavailable) return outcome;
     if (await isInputSpentElsewhere(transfer)) return { status: "reverted", txHash };

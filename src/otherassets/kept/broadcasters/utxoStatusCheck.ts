@@ -1,4 +1,4 @@
-// On Bitcoin and Zcash, a transfer can't go through anymore once another transaction has spent one of its inputs.
+// On Bitcoin and Zcash, a transfer can no longer go through once another transaction has spent one of its inputs.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsTxOutcome } from "../../chains/records";
 import type { Outspend } from "../../chains/utxoBroadcast";
@@ -20,7 +20,7 @@ export function createUtxoStatusCheck<Transfer extends TransferToCheck>({
   hasExpired,
 }: Reads<Transfer>) {
   const find = async (mode: NetworkMode, txid: string): Promise<"block" | "waits" | undefined> => {
-    // With 0 as the time of sending, a transaction that the indexer doesn't know never counts as pending.
+    // With a send time of 0, a transaction that the indexer doesn't know never counts as pending.
     const { status, rpcUnavailable } = await getOutcome(mode, txid, 0);
     if (rpcUnavailable) throw new Error("The indexer is unavailable");
     return status === "confirmed" ? "block" : status === "pending" ? "waits" : undefined;
@@ -31,7 +31,7 @@ export function createUtxoStatusCheck<Transfer extends TransferToCheck>({
     const mode = sender.networkMode;
     const ids = idsOf(transfer);
     // Check the expiry before looking for the transaction. In the opposite order, the last block that can include it
-    // could be mined in between, and a paid transfer would count as expired.
+    // could be mined in between, and a mined transfer would count as expired.
     const isExpired = await hasExpired?.(transfer);
     for (const id of ids) {
       const location = await find(mode, id);

@@ -57,7 +57,7 @@ test.each([
   [1, { Ada: { ethereum: job("t1"), tron: job("") }, Cy: { ethereum: job("") } }],
   [2, { Ada: { ethereum: job("t1") } }],
 ])(
-  "only transfers that the relay has accepted are restored from data of version %p",
+  "only transfers that the relay has accepted are restored from version %p data",
   async (version, saved) => {
     let again: typeof useTransferGaslessFlowStore;
     const text = JSON.stringify({ version, state: { activeByAccount: saved } });

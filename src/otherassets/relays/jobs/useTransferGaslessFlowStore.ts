@@ -157,7 +157,7 @@ export const selectActiveTransferGaslessJob = (
 ): TransferGaslessJob | undefined =>
   entryOf(entryOf(state.activeByAccount, account) ?? {}, network);
 
-/** Signed requests stay as they are, since they're stored by the sender's address. */
+/** Signed requests stay as they are, since they're stored under the sender's address. */
 export const transferGaslessListener: AccountListener = {
   warning: "Failed to update the relay transfers of a renamed or deleted account:",
   onDelete: (gone) => useTransferGaslessFlowStore.getState().removeAccount(gone),

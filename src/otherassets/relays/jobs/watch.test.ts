@@ -168,7 +168,7 @@ test("if an order's handler can't be loaded, the job and the request stay until 
   expect(await readGaslessSubmission(key)).toBeNull();
 });
 
-test("if a transfer turns out to be paid, its job is cleared and its order is marked as paid", async () => {
+test("if a transfer turns out to have gone through, its job is cleared and its order is marked as paid", async () => {
   const markPaid = jest.fn();
   setDependencies({ buyOrders: async () => ({ markPaid }) as never });
   await lostTransfer({ buyOrderId: "order" });

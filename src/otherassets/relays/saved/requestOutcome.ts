@@ -22,15 +22,18 @@ type Reads = {
 /** The nodes behind one URL aren't always in sync: some are a few blocks behind. */
 const MAX_NODE_LAG_SECONDS = 30;
 
-/** Whether even a node that's behind must know what was carried out before the deadline. Both in Unix seconds. */
+/**
+ * Whether the deadline passed long enough ago that even a node that's behind knows what was carried out before it. Both
+ * times are in Unix seconds.
+ */
 export const isPastDeadline = (chainTime: number, deadline: number): boolean =>
   chainTime > deadline + MAX_NODE_LAG_SECONDS;
 
 const RECHECK_DELAY_MS = 10_000;
 
 /**
- * Whether the request's nonce has been used, so that the request can't pay again. Call this if it may have just been
- * carried out. False if a read fails.
+ * Whether the request's nonce has been used, which means that the request can't pay again. Call this if it may have
+ * just been carried out. False if a read fails.
  */
 export async function isNonceUsedAfterRecheck(
   isNonceUsed: () => Promise<boolean>,
@@ -51,7 +54,7 @@ export async function readOutcomeOnChain({
   isNonceShared,
 }: Reads): Promise<RequestOutcome> {
   try {
-    // Read the time first: a nonce that's read after the deadline gives the final answer.
+    // Read the time first, since only a nonce that's read after the deadline is conclusive.
     const isExpired = isPastDeadline(await chainTime(), deadline);
     if (isNonceShared && !isExpired) return UNKNOWN;
     if (await isNonceUsed()) return { state: "paid" };

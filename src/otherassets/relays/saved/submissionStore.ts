@@ -12,7 +12,7 @@ export type SubmissionKey<R> = string & { readonly holds?: R };
 
 type GaslessSubmissionManifest = { generation: string; chunks: number };
 
-/** The saved request is damaged or can't be used. Failures of the secure store itself are thrown as they are. */
+/** The saved request is damaged or can't be used. Errors from the secure store itself are thrown unchanged. */
 export class SavedRequestUnavailableError extends Error {
   override readonly name = "SavedRequestUnavailableError";
 
@@ -46,7 +46,7 @@ async function readManifest(key: string): Promise<GaslessSubmissionManifest | un
   return { generation, chunks: chunks! };
 }
 
-/** A damaged manifest counts as none. Otherwise, it could never be replaced. */
+/** A damaged manifest counts as missing. Otherwise, it could never be replaced. */
 const readValidManifest = (key: string): Promise<GaslessSubmissionManifest | undefined> =>
   readManifest(key).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailableError) return undefined;

@@ -194,7 +194,7 @@ async function findSaved(
   input: TransferGaslessInput,
 ): Promise<GaslessSubmission | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
-    // This run fails, since the damaged request may have paid. The next run signs a new one.
+    // This run fails, since the damaged request may have gone through. The next run signs a new one.
     if (error instanceof SavedRequestUnavailableError) await removeGaslessSubmission(key);
     throw error;
   });

@@ -1,5 +1,5 @@
 // Sends saved transfers to the transfer relay. A transfer may be sent several times, but always with the same body and
-// the same idempotency key, so the relay never takes it for a new one.
+// the same idempotency key, so the relay never mistakes it for a new one.
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { HttpError } from "@/base/http/httpError";

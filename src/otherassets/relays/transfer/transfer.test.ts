@@ -125,7 +125,7 @@ describe("a transfer is never paid twice", () => {
     expect(await net.transferRelay.paid()).toHaveLength(1);
   });
 
-  test("if its order is over, nothing is posted and no request is left", async () => {
+  test("if its order has ended, nothing is posted and no request is left", async () => {
     await fundSender(net);
     const ended = jest.fn();
     setDependencies({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
@@ -255,7 +255,7 @@ test("a damaged request is reported once, even if the secure store failed before
   expect(await messageOf(executeTransferGasless(input))).toBe("sent");
 });
 
-test("no request is saved if the relay names another chain or isn't configured", async () => {
+test("no request is saved if the relay reports another chain or isn't configured", async () => {
   await fundSender(net);
   const input = await gaslessTransfer();
   const { transfer_eip712: domain } = input.asset;

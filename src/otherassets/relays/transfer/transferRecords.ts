@@ -23,7 +23,7 @@ export const transferGaslessAssetSchema = record(
     chain: text,
     chain_id: number,
     symbol: text,
-    /** Of the token's contract. */
+    /** The address of the token's contract. */
     address: text,
     decimals: count,
     /** The tokens in which the fee may be paid. */
@@ -102,8 +102,7 @@ export const isTransferGaslessTerminalStatus = (
   TRANSFER_GASLESS_TERMINAL_STATUSES.some((last) => last === status);
 
 /**
- * The relay's own transaction. The relay reports it in a field of its own or in the list of the transfer's
- * transactions.
+ * The relay's own transaction. The relay reports it in a separate field or in the list of the transfer's transactions.
  */
 export function pickTransferRelayTxHash({
   relay_tx_hash: hash,

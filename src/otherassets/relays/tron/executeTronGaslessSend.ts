@@ -1,5 +1,5 @@
 // Makes one USDT transfer on Tron, with the fee paid in USDT. The signed request is saved before it's sent to the
-// relay, so that no second one is signed while the first may still pay.
+// relay, so that no second one is signed while the first may still go through.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
@@ -48,7 +48,7 @@ type ExecutionCode =
   | "MISSING_TRANSACTION_ID"
   /**
    * This payment has been made, but its transaction is unknown. Also used if a saved request is damaged, since it may
-   * have paid.
+   * have gone through.
    */
   | "ALREADY_EXECUTED"
   /** Another transfer from this sender may still be carried out. */
@@ -225,7 +225,7 @@ async function findSaved(
 ): Promise<{ resumable: SavedTronForward } | { paid: TronGaslessResult } | "unpaid" | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
     if (!(error instanceof SavedRequestUnavailableError)) throw error;
-    // This run fails, since the damaged request may have paid. The next run signs a new one.
+    // This run fails, since the damaged request may have gone through. The next run signs a new one.
     await removeGaslessSubmission(key);
     throw alreadyExecuted();
   });
@@ -245,7 +245,7 @@ async function findSaved(
   return outcome.state === "paid" ? { paid: resultOf(saved, outcome.txHash) } : "unpaid";
 }
 
-/** Posts a saved request and tracks it until it ends. After a failure, checks whether it was paid anyway. */
+/** Posts a saved request and tracks it until it ends. After a failure, checks whether it went through anyway. */
 async function forward(
   key: Key,
   saved: SavedTronForward,

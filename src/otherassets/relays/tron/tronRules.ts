@@ -26,7 +26,7 @@ export type TronGaslessContracts = {
   forwarderAddress: string;
 };
 
-/** Undefined if either address is missing. Then no transfer can pay its fee in USDT. */
+/** Undefined if either address is missing, which means that no transfer can pay its fee in USDT. */
 export function resolveTronGaslessContracts(
   networkMode: NetworkMode,
   section: ServerConfig["otherAssets"],

@@ -90,7 +90,8 @@ describe("a transfer is paid exactly once", () => {
     ],
   ])("even if %s", async (_, faults, outcomes) => {
     faults.forEach((fault) => net.next(fault));
-    // If more than one run is expected, the relay holds the transfer back, so that the first run finds it still open.
+    // If more than one run is expected, the relay holds the transfer back, so that it's still pending when the first
+    // run ends.
     const onPrepared = () => net.tronRelay.hold({ hold: outcomes.length > 1 });
     for (const [run, outcome] of outcomes.entries()) {
       expect(await outcomeOf(run === 0 ? { onPrepared } : {})).toBe(outcome);
@@ -136,7 +137,7 @@ test("a transfer that the relay rejects leaves no request and can be made again"
   expect(await outcomeOf()).toBe("sent");
 });
 
-test("a transfer counts as paid if the relay confirms it without naming its transaction, or if its saved request is damaged", async () => {
+test("a transfer counts as paid if the relay confirms it without reporting its transaction, or if its saved request is damaged", async () => {
   net.next({ path: "/forward/", body: { code: 0, data: { status: "included" } }, times: 2 });
   expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
   await secureStore.setItem(tronForwardKey("MAIN_NET", me), "{}");
@@ -144,7 +145,7 @@ test("a transfer counts as paid if the relay confirms it without naming its tran
   expect(await outcomeOf()).toBe("sent");
 });
 
-test("no transfer is posted if the order is over, the balance is too low, or the amount is invalid", async () => {
+test("no transfer is posted if the order has ended, the balance is too low, or the amount is invalid", async () => {
   const onPrepared = () => Promise.reject(new Error("order is over"));
   expect(await outcomeOf({ onPrepared })).toBe("order is over");
   expect(await saved()).toBeNull();

@@ -7,7 +7,7 @@ import { useAsyncValue } from "../../send/form/useAsyncValue";
 import type { TronGaslessEligibilityState } from "./tronForwarder";
 import { resolveTronGaslessContracts } from "./tronRules";
 
-/** An "error" stays one during retries, until one of them succeeds. */
+/** Stays "error" during retries, until one of them succeeds. */
 type Status = "idle" | "unavailable" | "loading" | "success" | "error";
 
 type Reading = { eligibility?: TronGaslessEligibilityState; failedAt?: number };

@@ -1,5 +1,5 @@
 // Makes a token transfer through the first version of the relay. The signed request is saved before it's posted, so
-// that no second one is signed for the same payment while the first may still pay.
+// that no second one is signed for the same payment while the first may still go through.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpError } from "@/base/http/httpError";
@@ -39,7 +39,7 @@ export const relayV1Key = (payment: Payment): SubmissionKey<GaslessRelayRequest>
   return gaslessSubmissionKey("relay", networkMode, network, from, token, to, `${recipientAmount}`);
 };
 
-/** Returns null for a damaged request, too, but doesn't remove it. Only a run does that, and it tells the user. */
+/** Also returns null for a damaged request, but doesn't remove it. Only a run does that, and it tells the user. */
 export const readRelayV1Request = (payment: Payment): Promise<GaslessRelayRequest | null> =>
   readGaslessSubmission(relayV1Key(payment)).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailableError) return null;
@@ -51,7 +51,7 @@ async function outcomeOf(
   { networkMode, network, from }: Payment,
   { request }: GaslessRelayRequest,
 ): Promise<RequestOutcome> {
-  // Read the time first: a nonce that's read after the deadline gives the final answer.
+  // Read the time first, since only a nonce that's read after the deadline is conclusive.
   const chainTime = await readTransferChainTimestamp({ networkMode, network });
   const nonce = await getGaslessRelayNonce(networkMode, { network, account: from });
   if (nonce > Number(request.nonce)) return { state: "paid" };
@@ -103,7 +103,7 @@ async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undef
   const key = relayV1Key(payment);
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
     if (!(error instanceof SavedRequestUnavailableError)) throw error;
-    // This run fails, since the damaged request may have paid. The next run signs a new one.
+    // This run fails, since the damaged request may have gone through. The next run signs a new one.
     await removeGaslessSubmission(key);
     throw new RelayV1Error("ALREADY_EXECUTED");
   });
@@ -169,7 +169,7 @@ export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash
       await transfer.onPaid?.(answer.hash);
       await removeGaslessSubmission(key);
     } catch (error) {
-      // The transfer was paid anyway. If its request is still saved, the next run finds out that it was paid.
+      // The transfer went through anyway. If its request is still saved, the next run finds that out.
       console.warn("The records of a sent transfer could not be written:", error);
     }
     return answer;

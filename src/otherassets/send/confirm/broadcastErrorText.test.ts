@@ -14,7 +14,7 @@ test.each<[string, string, TextKey, string | undefined]>([
   ["bitcoin", "feeTooLow", "otherAssets:send.bitcoinFeeTooLow", undefined],
   ["bitcoin", "rejected", UNSTABLE, undefined],
 ])(
-  "a transfer on %s that may still go through isn't called failed: %s, shown as %s",
+  "a transfer on %s that may still go through isn't reported as failed: %s, shown as %s",
   (network, reason, key, detail) => {
     const error = new BroadcastError(network, reason, false, detail);
     expect(unknownOutcomeText(error, on(network))).toMatchObject({ key });

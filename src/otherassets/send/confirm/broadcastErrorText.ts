@@ -45,7 +45,7 @@ export function broadcastErrorText(error: BroadcastError, kept: KeptTransfer): M
 const TEXTS_WITHOUT_CAUSE: readonly TextKey[] = [FAILED.key, EVM_ERROR_KEY.unknown, NONCE_CONFLICT];
 
 /**
- * For a transfer that may still go through. A node's error doesn't prove otherwise, so the message mustn't call the
+ * For a transfer that may still go through. A node's error doesn't prove otherwise, so the message mustn't say that the
  * transfer failed.
  */
 export function unknownOutcomeText(

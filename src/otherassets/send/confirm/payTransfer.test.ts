@@ -136,7 +136,7 @@ test("a relay payment whose code can't be loaded costs nothing, not even an appr
   expect(signed()).toBe(0);
 });
 
-test("a payment that an earlier attempt may have made isn't called failed if its code can't be loaded", async () => {
+test("a payment that an earlier attempt may have made isn't reported as failed if its code can't be loaded", async () => {
   const payment = await confirmedPayment("transferRelay", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
   expect(await payTransfer({ ...payment, isRepeated: true }, watch, steps)).toMatchObject({

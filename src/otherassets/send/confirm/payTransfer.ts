@@ -15,13 +15,13 @@ import { recordSent, resultOf } from "./transferResult";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
 export type ConfirmedPayment = SummaryPayment & {
-  /** A relay's terms, as the user confirmed them. The summary may show others by now. */
+  /** A relay's terms, as the user confirmed them. The summary may have changed since then. */
   confirmed: { fee: bigint; resumes?: GaslessSubmission };
   /** The approval that an earlier attempt on this screen has sent. */
   approvalHash?: string;
 };
 
-/** Without "notBegun", which has become "failed", or "unknown" if an earlier attempt may still go through. */
+/** Here, "notBegun" has been replaced by "failed", or by "unknown" if an earlier attempt may still go through. */
 export type FinalSendResult = Exclude<SendResult, { kind: "notBegun" }>;
 
 type PaymentCallbacks = {

@@ -1,5 +1,5 @@
-// Repeating a payment by another method would pay twice. So before a token is sent directly, the saved relay requests
-// are checked, and before it's sent through a relay, the kept direct transfer.
+// Repeating a payment by another method would pay twice. So the saved relay requests are checked before a token is sent
+// directly, and the kept direct transfer is checked before it's sent through a relay.
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { checkTransfer, removeKeptTransfer } from "../../kept/runTransfer";
 import type { FinalRequestOutcome } from "../../relays/saved/requestOutcome";
@@ -16,7 +16,7 @@ import { directSendKey } from "./sendKey";
 /** "unknown" if it may still go through, or if that can't be checked. */
 type PreviousAttempt = "none" | "unknown" | "paid";
 
-/** The result if the check for an earlier attempt fails. Either way, nothing new is sent. */
+/** The result if the check for an earlier attempt fails. Nothing new is sent in either case. */
 export const attemptAfterError = (error: unknown) =>
   isChunkLoadError(error) ? "notBegun" : "unknown";
 

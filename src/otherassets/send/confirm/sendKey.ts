@@ -12,8 +12,8 @@ const keyPartsOf = ({ networkMode, asset, contract, from, to, amount }: PlannedT
 ];
 
 /**
- * Leaves out the fee, which may change between attempts. The order's ID keeps its payment apart from others of the same
- * amount.
+ * Leaves out the fee, which may change between attempts. The order's ID distinguishes its payment from others of the
+ * same amount.
  */
 export const directSendKey = (transfer: PlannedTransfer, buyOrderId?: string): string =>
   [...keyPartsOf(transfer), "direct", ...(buyOrderId ? [buyOrderId] : [])].join("|");

@@ -112,7 +112,7 @@ test("retrying a direct transfer after a lost response shows its result and does
   expect(await received()).toBe(AMOUNT);
 });
 
-test("a payment that may still go through isn't called failed if its replacement can't be signed", async () => {
+test("a payment that may still go through isn't reported as failed if its replacement can't be signed", async () => {
   network.next({ ...POST, status: 503 });
   await direct();
   network.next({ ...POST, rpcError: { code: -32000, message: "transaction underpriced" } });
@@ -156,7 +156,7 @@ test("a payment that may still go through by one method isn't made by another", 
   expect(await received()).toBe(AMOUNT * 2n);
 });
 
-test("a damaged relay request may have paid, so the next run signs nothing", async () => {
+test("a damaged relay request may have gone through, so the next run signs nothing", async () => {
   const { asset, contract, from, to, amount } = transferOf();
   const payment = {
     networkMode: "MAIN_NET",
@@ -331,7 +331,7 @@ test.each([
   ["no transaction", { body: { success: true } }, "unknown"],
   ["a gateway's page", { body: "<html>" }, "unknown"],
 ])(
-  "a gasless request is only called failed if the relay rejects it the first time. Its first response: %s",
+  "a gasless request is only reported as failed if the relay rejects it the first time. Its first response: %s",
   async (_, first, kind) => {
     network.next({ ...RELAY, ...first });
     expect(await gasless()).toMatchObject({ kind });

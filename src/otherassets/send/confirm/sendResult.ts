@@ -21,7 +21,7 @@ export type SendResult =
       /** The other attempts at this payment, any of which may go through instead. */
       earlier?: KeptTransfer["earlier"];
     }
-  /** An earlier attempt has already paid, so nothing new was signed. */
+  /** An earlier attempt has already gone through, so nothing new was signed. */
   | { kind: "paidBefore" }
   /** It may still go through. */
   | { kind: "unknown"; text?: MessageText }

@@ -71,7 +71,7 @@ async function assertOrderAccepts(
   }
 }
 
-/** The result if it was the order's check that stopped the payment. */
+/** The result if the order's check stopped the payment. */
 function orderRejectionResult(error: unknown, { transfer }: RelayPayment): SendResult | undefined {
   if (error instanceof UnknownOutcomeError) return unknownOutcome(error.rejection, transfer);
   const isOrderError =
@@ -112,7 +112,7 @@ type TransferRelayPayment = RelayPayment & {
   resumes?: GaslessSubmission;
   asset: TransferGaslessAsset;
   nativeSymbol: string;
-  /** The relay has accepted the transfer, so the screen now tracks this one. */
+  /** Called when the relay has accepted the transfer, so that the screen can track it. */
   onSubmitted: (transferId: string) => void;
 };
 

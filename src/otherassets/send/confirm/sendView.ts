@@ -15,7 +15,7 @@ export type SendView = {
   failure?: { title: string; text: string };
   /** Opens the dialog that offers to retry the approval. */
   isUnapproved?: boolean;
-  /** Nothing else can be paid from this screen. The user has to open a new one. */
+  /** Nothing else can be sent from this screen. The user has to open a new one. */
   isOver?: boolean;
   /** The relay's new fee, in the token's base units. */
   relayFee?: bigint;

@@ -31,7 +31,7 @@ const AUTO_OPEN_MS = 400;
 
 type Choice = { network: OtherAssetsNetwork | undefined; assetSymbol: string | undefined };
 type Props = Choice & {
-  /** If no asset is selected, the list opens by itself, once, with this network's assets first. */
+  /** If no asset is selected, the list opens automatically, but only once, with this network's assets first. */
   autoOpenNetwork?: OtherAssetsNetwork;
   onChange: (network: OtherAssetsNetwork, symbol: string) => void;
   /** The user can't change the asset. */

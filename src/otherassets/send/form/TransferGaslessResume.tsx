@@ -12,7 +12,7 @@ import { useAsyncValue } from "./useAsyncValue";
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
 
 type Props = Place & {
-  /** The transfer that has to wait, if this is on its summary. Then only transfers that block it are offered. */
+  /** Set on the summary of a transfer that has to wait. Only the transfers that block it are then offered. */
   waiting?: OtherAssetsSendSummaryParams;
 };
 

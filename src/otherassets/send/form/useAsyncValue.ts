@@ -16,7 +16,7 @@ export function useAsyncValue<T>(key: string | undefined, load: () => Promise<T>
     );
     return () => {
       isWanted = false;
-      // The same key may load another value the next time.
+      // The same key may load a different value next time.
       setLoaded(undefined);
     };
   }, [key]);

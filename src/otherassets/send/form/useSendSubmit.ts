@@ -86,7 +86,7 @@ export function useSendSubmit(form: Form) {
       showProblem({ key: "otherAssets:send.transferGaslessEligibilityUnavailable", values: about });
       return;
     }
-    // A new balance starts a new fee estimate. Until that's ready, the last one counts.
+    // A new balance starts a new fee estimate. Until that's ready, use the last one.
     const estimated = latest.estimate.fee ?? form.estimate.fee;
     const coinFee = assessed?.fee ?? estimated?.minFee ?? estimated?.fee;
     if (gasless.isOn ? !gasless.isFeeReady : coinFee === undefined) {

@@ -75,7 +75,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     setTouchedFields((all) => ({ ...all, ...touched }));
   };
 
-  // A scanned code reports its network right before its address. The network only counts for that address.
+  // A scanned code reports its network right before its address. The network applies only to that address.
   const isScanned = scanned?.address === values.address;
   const knownNetwork = values.network || (isScanned ? scanned.network : "");
   const changeAddress = (address: string) => {
@@ -122,11 +122,11 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
       amount: shown("amount"),
       asset: shown("network") ?? shown("assetSymbol"),
     },
-    /** The asset picker opens by itself, with this network's assets first. */
+    /** The asset picker opens automatically, with this network's assets first. */
     networkToOpen:
       (isScanned ? scanned.network : undefined) ??
       (opened.defaultNetwork && !opened.defaultAssetSymbol ? opened.defaultNetwork : undefined),
-    /** In its standard spelling. Undefined if it can't be paid. */
+    /** In its standard spelling. Undefined if it isn't a valid recipient. */
     recipient:
       network && !problems.address
         ? normalizeRecipient(network, values.address.trim(), ...nets)

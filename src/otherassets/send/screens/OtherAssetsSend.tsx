@@ -54,7 +54,7 @@ export function OtherAssetsSend() {
   const { isKnown, isNativeKnown, hasChecked } = useFreshBalances(draft);
   const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
   const symbol = asset?.symbol ?? "";
-  // An order determines what is paid. It can't be paid through the v1 relay, whose requests don't name an order.
+  // An order determines what to send. It can't be paid through the v1 relay, whose requests don't refer to an order.
   const isOrder = params.buyOrderId !== undefined;
   const records = useRelayRecords(draft, { offersRelayV1: !isOrder });
   const [isFilling, setIsFilling] = useState(false);

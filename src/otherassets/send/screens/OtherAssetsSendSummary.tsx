@@ -208,7 +208,7 @@ export function OtherAssetsSendSummary() {
             }
           />
           {rows}
-          {/* Hidden if an earlier attempt may already have been paid from the balance. */}
+          {/* Hidden if an earlier attempt may already have reduced the balance. */}
           {!earlier.isOutcomeUnknown && (
             <SummaryRow
               label={t("otherAssets:send.availableLabel")}
