@@ -9,7 +9,7 @@ export type PaymentTerms = {
   /** In sub-units of the asset being paid. */
   amount: string;
   recipient: string;
-  /** As text. */
+  /** Plain text. */
   memo?: string;
   /** While it's unknown, the summary shows a dash. A check must set the fee before the payment can be made. */
   fee: PaidFee | "unknown";

@@ -11,7 +11,7 @@ type SplitParams = {
   symbol: string;
   unitScale: number;
   networkMode: string;
-  /** The short address of the account whose outputs are split. */
+  /** The short address of the account whose outputs are being split. */
   accountAddress: string;
   piecesPerRound: number;
   startCount: number;
