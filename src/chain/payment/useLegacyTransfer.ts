@@ -32,7 +32,7 @@ type Callbacks = PaymentChecks<LegacyTransferRequest> & {
 };
 
 /**
- * Errors of the transfer call that leave its outcome unknown. They're remembered here, since a check or the recorder
+ * Errors from the transfer call that leave its outcome unknown. They're remembered here, since a check or the recorder
  * can throw the same kind of error before the call.
  */
 const unknownOutcomeErrors = new WeakSet<Error>();

@@ -30,8 +30,8 @@ export type UtxoSplitJob = SplitParams & {
   currentCount: number;
   status: "running" | "complete" | "partial" | "failed" | "stopped";
   /**
-   * Why the status is "failed". If it's "partial", "fees" means that the split took twice as many transactions as
-   * planned.
+   * Why the split ended early. "gas": there was no KELV for the fee. "rejected": the node refused. "fees": it took
+   * twice as many transactions as planned.
    */
   failure?: "gas" | "rejected" | "fees";
   /** What a running split is doing right now. */

@@ -116,7 +116,7 @@ const onField = (text: string, chainType?: "KELV" | "ETH" | "BTC" | "ZEC") =>
 
 test.each([
   [
-    "a plain address for another chain is filled in, so that the form rejects it",
+    "a plain address for another chain is filled in, so that the form can reject it",
     "KELV",
     TRON,
     { kind: "fill" },
@@ -124,7 +124,7 @@ test.each([
   ["a code without a chain is filled in", "KELV", `ethereum:${EVM}`, { kind: "fill" }],
   ["an old Bitcoin address is filled in on a Bitcoin form", "BTC", OLD_BITCOIN, { kind: "fill" }],
   [
-    "an unsupported shielded address is filled in, so that the form rejects it",
+    "an unsupported shielded address is filled in, so that the form can reject it",
     "ZEC",
     SAPLING,
     { kind: "fill" },
