@@ -20,7 +20,7 @@ export const VEXA_ASSETS = {
 export type VexaAssetId = keyof typeof VEXA_ASSETS;
 type VexaAsset = { id: VexaAssetId } & (typeof VEXA_ASSETS)[VexaAssetId];
 
-/** In the order of the dashboard. */
+/** In the order shown on the dashboard. */
 export const VEXA_TOKEN_ASSET_IDS = ["ZIRED", "WKELV", "DORU"] as const;
 
 /** Undefined for symbols that the wallet doesn't know. */

@@ -41,7 +41,7 @@ export function useVexaAccountQuery(address: string, enabled = true) {
     queryKey: [QUERY_KEYS.VEXA_ACCOUNT, address, networkMode],
     queryFn: async () => {
       assert(address, "Vexa address is required");
-      // Loaded only now, since the chain's library is large and the screens must not wait for it.
+      // Loaded only when it's needed, since the chain's library is large and the screens must not wait for it.
       const { fetchVexaAccount } = await import("./chain/accountReading");
       return fetchVexaAccount({ address, networkMode });
     },

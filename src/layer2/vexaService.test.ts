@@ -106,7 +106,7 @@ describe("a layer-2 account", () => {
     });
   });
 
-  test("isn't reported to the service of another network if the user has switched", async () => {
+  test("isn't reported to another network's service if the user has switched networks", async () => {
     const account = await createTestAccount();
     makeCurrent(account);
     useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" });

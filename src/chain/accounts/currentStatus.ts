@@ -4,17 +4,17 @@ import { hasFailed } from "@/base/query/useApiState";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useDAZUserStatus, useUserStatus } from "./accountQueries";
 
-/** Balances are in sub-units. Of these, legacy accounts only have `totalBalance` and `txMaxSpendable`. */
+/** Balances are in sub-units. Legacy accounts have only two of them: `totalBalance` and `txMaxSpendable`. */
 export type CurrentStatus = {
   isFullySynced?: boolean;
   totalBalance?: string;
   availableBalance?: string;
   pendingBalance?: string;
   txMaxSpendable?: string;
-  /** Missing unless requested by `withHeight`. */
+  /** Only set if requested with `withHeight`. */
   syncedBlockHeight?: number;
   totalTransactions?: number;
-  /** Missing for legacy accounts. `useAccountStatus` has theirs. */
+  /** Missing for legacy accounts. Use `useAccountStatus` for them. */
   registeredAt?: number | string;
 };
 

@@ -29,7 +29,7 @@ type HistoryPagesParams<P> = {
 
 const defaultRetryDelay = () => API_REFETCH_RETRY_SERVER_ERR;
 
-/** Loads any history of the Norvane chain page by page, and refreshes it while a screen shows it. */
+/** Loads a history from the Norvane chain page by page, and refreshes it while a screen shows it. */
 export function useHistoryPages<P extends Page>({
   queryKey,
   read,
@@ -37,7 +37,7 @@ export function useHistoryPages<P extends Page>({
   retryDelay = defaultRetryDelay,
 }: HistoryPagesParams<P>) {
   const cache = useQueryClient();
-  // As a string, the key stays the same between renders, and so does `refresh`.
+  // A string, so that neither the key nor `refresh` changes with every render.
   const keyText = JSON.stringify(queryKey);
   const refresh = useCallback(
     () => refreshFirstPage(cache, JSON.parse(keyText) as unknown[]),

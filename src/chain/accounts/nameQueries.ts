@@ -51,7 +51,7 @@ export function useGetAllAddresses(parties?: Fingerprints) {
   const distinct = [...new Set(fingerprints)];
   const queries = useQueries({
     queries: distinct.map((fingerprint) => ({
-      // Each network has its own results, because one that the user added could return false addresses.
+      // Cached per network, since a network that the user added could return false addresses.
       queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
       queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
       staleTime: API_LOCAL_CACHE_TIME,

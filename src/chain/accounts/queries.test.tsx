@@ -94,7 +94,7 @@ test("the history loads page by page without gaps or duplicates, and a refresh g
     expect(net.calls({ method: "kelvsnp_transactionHistory" })).toHaveLength(calls + 1),
   );
 
-  // The same happens after a payment, even if all pages were just being refetched.
+  // A payment has the same effect, even while all pages are being refetched.
   await act(() => history.current.fetchNextPage());
   await waitFor(() => expect(history.current.data?.pages).toHaveLength(2));
   act(() => void history.current.refetch());
@@ -133,7 +133,7 @@ test("a registration counts as failed if the service returns an unexpected short
   act(() => changeCurrentAccountNetworkMode("MAIN_NET"));
 });
 
-test("a pending transaction gets its block height from the chain, and fingerprints get their short addresses", async () => {
+test("a pending transaction's block height is looked up on the chain, and fingerprints are resolved to short addresses", async () => {
   const { shortAddress } = await createTestAccount();
   const { txid } = net.mainChain.pay({ to: shortAddress, amount: "5" });
   const height = render(() => useResolvedBlockHeight(txid, -1));

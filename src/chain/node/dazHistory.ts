@@ -68,7 +68,7 @@ export type DAZHistoryParams = AccountParams & {
   pivotBlockHeight: number;
 };
 
-/** For the account's transactions in one user token. */
+/** Requests only the account's transactions in one user token. */
 type NvtHistoryParams = AccountParams & {
   nvtIdentifier: string;
   limit: number;

@@ -53,7 +53,7 @@ const unsignedTransactionSchema = record({
 const signedTransactionSchema = record({ signedTransactionData: nonEmptyText, txid: nonEmptyText });
 const sentTransactionSchema = record({}, { txid: text, timestamp: time });
 
-/** `errorMessage`: for the error that's thrown if the response has no complete transaction. */
+/** Throws an error with `errorMessage` if the response has no complete transaction. */
 export async function MakeDAZTransaction(
   params: MakeParams,
   networkMode?: NetworkMode,
@@ -72,7 +72,7 @@ export async function MakeDAZTransaction(
 
 type SignParams = AccountParams & UnsignedTransaction & { spendKeyRootSeed: string };
 
-/** `errorMessage`: for the error that's thrown if the response has no signed transaction. */
+/** Throws an error with `errorMessage` if the response has no signed transaction. */
 export async function SignDAZTransaction(
   params: SignParams,
   networkMode?: NetworkMode,

@@ -2,7 +2,7 @@ import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { wait } from "@/base/async/wait";
 import { refreshFirstPage } from "./historyPaging";
 
-test("a history that's cut to its newest page doesn't count as newly loaded", () => {
+test("cutting a history down to its newest page doesn't make it look freshly loaded", () => {
   const cache = new QueryClient();
   cache.setQueryData(["history"], { pages: [1, 2], pageParams: [-1, 7] }, { updatedAt: 5 });
   void refreshFirstPage(cache, ["history"]);

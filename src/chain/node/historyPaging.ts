@@ -15,7 +15,9 @@ export function nextPivot(page: Page | undefined): number | undefined {
   return pivot < 0 ? undefined : pivot;
 }
 
-/** Resolves to whether the next fetch succeeds. A failed attempt counts as a failure, even if the query retries. */
+/**
+ * Resolves to true if the next fetch succeeds, and to false after its first failed attempt, even if the query retries.
+ */
 function waitForFetch(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
   const query = cache.getQueryCache().find({ queryKey, exact: true });
   // Queries that no screen uses aren't refetched, so there's nothing to wait for.

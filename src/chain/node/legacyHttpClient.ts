@@ -27,7 +27,7 @@ export type LegacyRequest = {
 export const methodOf = (body: unknown): string | undefined =>
   (body as { method?: string } | null | undefined)?.method;
 
-/** Replaces the app ID in an account's request with that of the network that the request is sent to. */
+/** Replaces the app ID in an account's request with the target network's. */
 function withAppId(body: unknown, appID: string): unknown {
   const { params } = (body ?? {}) as { params?: { appID?: unknown } };
   return params?.appID ? { ...(body as object), params: { ...params, appID } } : body;
@@ -45,7 +45,7 @@ const prepare = (request: HttpRequest): HttpRequest => {
     networkMode,
     // If a reused connection breaks before the response arrives, browsers resend the request on their own, which would
     // make a payment twice. Without cookies, a transfer doesn't share a connection with other requests, but it could
-    // still reuse that of an earlier transfer. That's why the server must close the connection after each response
+    // still reuse an earlier transfer's connection. That's why the server must close the connection after each response
     // (docs/building.md).
     omitCookies: isTransfer(request),
     baseURL: getBaseURLByNetworkMode(networkMode, customizedNetworks),

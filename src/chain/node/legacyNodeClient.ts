@@ -17,8 +17,8 @@ import { isTaskExecution, toApiError } from "./toApiError";
 const THREE_ATTEMPTS = { delays: [0, 0] };
 
 /**
- * All networks share one device key, and it may come from a network that the user added. With a key that can't be sent
- * in a header, no request would reach the node to have the key renewed, and the user would be locked out of all
+ * All networks share one device key, and it may come from a network that the user added. If it couldn't be sent in a
+ * header, requests would never reach the node, the key would never be renewed, and the user would be locked out of all
  * networks.
  */
 const isUsable = (key: unknown): key is string =>

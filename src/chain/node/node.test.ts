@@ -208,7 +208,7 @@ describe("calls for legacy accounts", () => {
     ["in a browser", "https://wallet.example", "same-origin"],
     ["on a phone", undefined, "omit"],
   ])(
-    "payments are sent without cookies, but status requests with them, %s",
+    "payments are sent without cookies, and status requests with them, %s",
     async (_, appOrigin, withoutCookies) => {
       const place = jest.requireMock<{ appOrigin?: string }>("@/platform/appOrigin");
       const replaced = jest.replaceProperty(place, "appOrigin", appOrigin);
@@ -229,7 +229,7 @@ describe("calls for legacy accounts", () => {
 
   const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };
   test.each([
-    // fault, error of a payment, whether the payment may have been made, error of a status request
+    // The fault, a payment's error, whether the payment may have been made, and a status request's error.
     [{ drop: true }, "NETWORK_ERROR", true, "NETWORK_ERROR"],
     [{ status: 503 }, "UNKNOWN_ERROR", true, "SERVER_ERROR"],
     [{ status: 400, body: rpc }, "BAD_REQUEST_ERROR", false, "INTERNAL_ERROR"],
@@ -238,7 +238,7 @@ describe("calls for legacy accounts", () => {
     [{ status: 200, body: rpc }, "JSON_RPC_ERROR", false, "INTERNAL_ERROR"],
     [{ status: 401, times: 2 }, "INTERNAL_ERROR", false, "SERVER_ERROR"],
   ])(
-    "with the fault %j, a payment fails with %s, and is sent again only after status 401",
+    "with the fault %j, a payment fails with %s, and it's resent only after status 401",
     async (fault, type, open, other) => {
       net.next({ path: LEGACY, ...fault });
       const failure = await failureOf(

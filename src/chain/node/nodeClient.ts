@@ -90,8 +90,8 @@ export async function post(
     throw isRpcError ? jsonRpcFailureOf(body, failure.status ?? 0, error) : failure;
   }
 
-  // A response that isn't JSON didn't come from the node, but from a proxy, for example. Check that here, because
-  // callers that ignore the result wouldn't notice.
+  // If the response isn't JSON, it came from a proxy or the like, not from the node. Check that here, because callers
+  // that ignore the result wouldn't notice.
   if (Object(answer.data) !== answer.data) {
     log("error", answer.status, "NO_JSON");
     throw new InvalidResponseError();

@@ -23,7 +23,7 @@ export class MissingKeysError extends Error {
   }
 }
 
-/** Thrown if, for example, an order contains an address of another network. */
+/** Thrown if, for example, an order contains another network's address. */
 export class ForeignRecipientError extends Error {
   constructor() {
     super("The recipient's address belongs to another network. Check the address.");

@@ -33,7 +33,9 @@ async function payment(options?: { keepsMade: boolean }) {
     reset: kept.reset,
     isOutcomeUnknown: kept.isOutcomeUnknown,
     pay: (watch?: PaymentCallbacks) => kept.run("rent", steps, watch),
-    /** The txids of this payment that reached the chain. Leaves out the coins that new accounts get. */
+    /**
+     * The txids of this payment that reached the chain. Its amount sets it apart from the coins that new accounts get.
+     */
     arrived: () =>
       net.mainChain
         .payments({ address: recipient })
@@ -87,7 +89,7 @@ test.each([
     1,
     2,
   ],
-])("a payment is made exactly once if %s", async (_, faults, failures, makes) => {
+])("a payment is made exactly once even if %s", async (_, faults, failures, makes) => {
   const { pay, arrived } = await payment();
   for (const fault of faults) net.next(fault);
   for (let run = 0; run < failures; run += 1) await expect(pay()).rejects.toBeInstanceOf(Error);
@@ -105,7 +107,7 @@ const stop = () => {
   throw new Error("order changed");
 };
 
-/** The recorder of an order. `read` returns the outcomes that it was told for each transaction. */
+/** An order's recorder. `read` returns the outcomes reported to it for each transaction. */
 function createTestRecorder() {
   const saved: SignedPayment[] = [];
   const outcomes: Record<string, Outcome[]> = {};

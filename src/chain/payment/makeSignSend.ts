@@ -84,7 +84,7 @@ export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
   retry(step, { delays: [1000, 1000] });
 
 /**
- * Holds one payment, which `run` continues if it's called with the same key: during a run, the call joins that run, and
+ * Holds one payment. Calling `run` again with the same key continues that payment: during a run, the call joins it, and
  * after a success, it returns the same result without sending anything.
  */
 export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) {

@@ -15,7 +15,7 @@ import { resumePayment } from "./resumePayment";
 const net = localNetwork();
 const SEND = "kelvsnp_txSend";
 
-test("a saved payment is resumed with the account and network that signed it, no matter which are current", async () => {
+test("a saved payment is resumed with the account that signed it, on its network, even if another account is current", async () => {
   const payer = await createTestAccount();
   const { shortAddress: accountAddress, networkMode } = payer;
   let saved: SignedPayment | undefined;

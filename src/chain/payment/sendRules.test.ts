@@ -100,7 +100,7 @@ test.each([
   ["nothing is pending", { pending: "0" }, "cap"],
   ["the available amount is missing", { available: "" }, "cap"],
   ["the total is missing", { total: undefined }, "cap"],
-])("the reason for a balance shortfall is correct if %s", (_, change, kind) => {
+])("a balance shortfall is explained correctly if %s", (_, change, kind) => {
   expect(spendShortfallKind({ ...figures, ...change })).toBe(kind);
 });
 

@@ -12,14 +12,14 @@ type SendFormValues = { address: string; amount: string; fee: string };
 /** The message for each field that has a problem. */
 type SendFormProblems = { [Field in keyof SendFormValues]?: TextKey };
 
-/** The format in which a recipient's address is checked. It's sent the same way, but without "0x". */
+/** The format in which recipients' addresses are checked. They're sent in the same format, but without "0x". */
 export const cleanAddress = (typed: string): string => typed.trim().toLowerCase();
 
 const isPositive = (value: string) => bn(value).isFinite() && bn(value).gt(0);
 
 /**
- * The validation rules of the send form for KELV. They must be created again whenever the maximum amount, the account,
- * the network, or the remote configuration changes.
+ * The validation rules of the send form for KELV. Recreate them whenever the maximum amount, the account, the network,
+ * or the remote configuration changes.
  */
 export function createSendFormSchema(most: DecimalInput, account?: UserAccount | null) {
   const addressPattern = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);

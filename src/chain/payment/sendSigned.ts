@@ -9,10 +9,12 @@ import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 
 type SendResponse = { txid?: string; timestamp?: number | string };
 
-/** Both must use the account and the network that signed the transaction. */
+/** Both must use the account that signed the transaction, on the same network. */
 export type SendingSteps = {
   send: (signed: SignedPayment) => Promise<SendResponse>;
-  /** Resolves to undefined if the node says that it doesn't have the transaction, and rejects if it doesn't say. */
+  /**
+   * Resolves to undefined if the node says that it doesn't have the transaction. Rejects if that can't be determined.
+   */
   find: (txid: string) => Promise<SendResponse | undefined>;
 };
 

@@ -20,7 +20,7 @@ export function useKelvFeeCheck(fee: Coins) {
     isKnown,
     canPay: isKnown && !shortfall,
     shortfall,
-    /** The message that explains why the fee can't be paid, if there's something to explain. */
+    /** Explains why the fee can't be paid, if there's a known reason. */
     problem,
     spendable,
   };

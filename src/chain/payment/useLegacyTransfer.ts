@@ -32,7 +32,7 @@ type Callbacks = PaymentChecks<LegacyTransferRequest> & {
 };
 
 /**
- * Errors of the transfer call that leave its outcome unknown. They're remembered here, since a check or the recorder
+ * Errors from the transfer call that leave its outcome unknown. They're remembered here, since a check or the recorder
  * can throw the same kind of error before the call.
  */
 const unknownOutcomeErrors = new WeakSet<Error>();
@@ -110,7 +110,7 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
     },
     onSuccess: (result) => callSafely(() => latest.current.onSuccess?.(result)),
     onError: (error) => latest.current.onError?.(error, isOutcomeUnknown(error)),
-    // Otherwise, the result would stay in the cache for a while, where no one needs it.
+    // No one needs the result later, so don't keep it in the cache.
     gcTime: 0,
   });
 

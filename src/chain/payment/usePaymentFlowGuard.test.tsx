@@ -10,7 +10,7 @@ import { usePaymentFlowGuard } from "./usePaymentFlowGuard";
 
 const Cover = () => null;
 
-test("a step stays valid until a later one starts or the user leaves, except to the one screen that may cover it", () => {
+test("a step stays valid until a later one starts or the user leaves for any screen but the one that may cover it", () => {
   const Stack = createNativeStackNavigator<Record<string, undefined>>();
   const way = createNavigationContainerRef<Record<string, undefined>>();
   let guard: ReturnType<typeof usePaymentFlowGuard> | undefined;

@@ -100,7 +100,7 @@ export function usePaymentSequence<Params, Made>(
   };
 
   const pay = async (params: Params): Promise<PaymentResult> => {
-    // The payment may have to wait for its turn. Until then, the last attempt's step would suggest that something is
+    // The payment may have to wait for its turn. Meanwhile, the last attempt's step would look as if something were
     // being sent.
     if (!payment.isOutcomeUnknown()) setCurrentStep(0);
     const payer = payerOf();

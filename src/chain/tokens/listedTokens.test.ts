@@ -17,7 +17,7 @@ const config = {
 test.each([
   ["held tokens come first, then announced ones", ["a", "b"], true, false, ["a", "b", "c"], DOLV],
   ["small balances are left out, except the dollar token", ["a", "b"], true, true, ["a"], DOLV],
-  ["announced tokens are left out if tokens are off", [], false, false, [], undefined],
+  ["announced tokens are left out if tokens are turned off", [], false, false, [], undefined],
 ])("%s", (_, ids, isEnabled, hideSmall, others, dolv) => {
   const tokens = ids.map((id) => held(id, id === "a" ? "100" : "99"));
   const listed = listedTokens({ held: tokens, config, isEnabled, hideSmall });

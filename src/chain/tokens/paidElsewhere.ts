@@ -29,7 +29,9 @@ type PaidOrder = {
   recipient: string;
   /** In ms. 0 or undefined if unknown. */
   createdAt: number | undefined;
-  /** This device's payments of such orders. They don't count, since two equal orders may have the same address. */
+  /**
+   * This device's own payments for such orders. They don't count, since two identical orders may have the same address.
+   */
   ownRecords: { getState: () => { payments: ByName<{ txHash?: string }> } };
 };
 
@@ -42,7 +44,7 @@ export const MAX_READ_MS = 5000;
  */
 export const MAX_CLOCK_DIFFERENCE_MS = 15_000;
 
-/** Resolves as soon as one is true, without waiting for the others. A failed one counts as false. */
+/** Resolves to true as soon as one promise does, without waiting for the others. A rejected promise counts as false. */
 const isAnyTrue = (answers: readonly Promise<boolean>[]): Promise<boolean> =>
   new Promise((resolve) => {
     const settled = answers.map(async (answer) => {

@@ -25,8 +25,8 @@ export function useIsNVTEnabled(): boolean {
 }
 
 /**
- * Whether the account can't hold tokens, or the app doesn't offer them. False until the remote configuration has loaded
- * or failed to load.
+ * True if the account can't hold tokens, or if the app doesn't offer them. Stays false until the remote configuration
+ * has loaded or failed to load.
  */
 export function useIsNVTOff(): boolean {
   const isEnabled = useIsNVTEnabled();
@@ -37,7 +37,7 @@ export function useIsNVTOff(): boolean {
 }
 
 /**
- * Whether it's unknown if the app offers tokens, because the remote configuration failed to load. False if the account
+ * True if the remote configuration failed to load, so it's unknown whether the app offers tokens. False if the account
  * can't hold any.
  */
 export function useIsNVTConfigMissing(): boolean {

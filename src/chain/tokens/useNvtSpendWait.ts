@@ -84,7 +84,8 @@ export function useNvtSpendWait(
   );
   const isOver = !!frozen && minutesLeft === 0;
 
-  // Between two merges, it may briefly look as if there were nothing to wait for. Meanwhile, the last estimate stays.
+  // Between two merges, it may briefly look as if there were nothing to wait for. Keep showing the last estimate
+  // meanwhile.
   const [remembered, setRemembered] = useState<NvtSpendWaitEstimate>();
   const shown = isActive ? (estimate ?? (isOver ? undefined : remembered)) : undefined;
   if (shown?.minutes !== remembered?.minutes || shown?.stages !== remembered?.stages) {

@@ -3,7 +3,7 @@ import { formatKelv, formatOverviewBalance, toCoins, toSubUnits } from "@/base/a
 
 const SHORT_FROM_DOLLARS = 10_000_000;
 
-/** The value of an amount of KELV sub-units in dollars. From ten million, it's shortened, as in "12 m". */
+/** The value of an amount of KELV sub-units in dollars. Amounts of ten million and up are shortened, as in "12 m". */
 export function kelvFiat(price: string | undefined, amount: string | undefined) {
   if (!bn(price).gt(0)) return undefined;
   const dollars = bn(toCoins(amount)).times(bn(price));

@@ -106,7 +106,7 @@ test("a long history is read page by page, each transaction once", async () => {
     fetchVexaTransactionHistory({ address: address.toLowerCase(), networkMode, pageParams }),
   );
   // Incoming token transfers aren't listed, since they aren't transactions from or to this address. The count includes
-  // the transaction that paid in the test coins.
+  // the transaction that deposited the test coins.
   expect(history.pages).toBe(4);
   expect(new Set(history.items.map(({ hash }) => hash)).size).toBe(166);
   expect(history.items).toHaveLength(166);

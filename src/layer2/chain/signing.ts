@@ -1,5 +1,5 @@
-// Signs transactions for the layer-2 chain, in the legacy format from before EIP-1559. Nothing is sent while signing.
-// The signed bytes can be sent repeatedly, but only pay once. Load this module on first use, since the library behind
+// Signs transactions for the layer-2 chain, in the legacy format from before EIP-1559. Signing sends nothing. The
+// signed bytes can be sent more than once, but pay only once. Load this module on first use, since the library behind
 // it is large.
 import { encodeFunctionData, erc20Abi, keccak256, parseEther, type Address, type Hex } from "viem";
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";

@@ -27,7 +27,7 @@ export const WKELV_STAKE_ABI = [
   },
 ] as const;
 
-/** For stakes of ZIRED, which is the chain's own coin wrapped as a token. */
+/** For stakes of ZIRED, which is the chain's native coin wrapped as a token. */
 export const ZIRED_STAKE_ABI = [
   {
     type: "function",

@@ -5,8 +5,8 @@ import { getVexaChainByNetworkMode } from "@/base/network/vexaNetwork";
 import { nodeTransport } from "@/otherassets/endpoints/evmClients";
 
 /**
- * Reads the chain and broadcasts signed transactions. The client keeps the URL that's configured now, so create a new
- * one for each task.
+ * Reads the chain and broadcasts signed transactions. The client keeps the URL that was configured when it was created,
+ * so create a new one for each task.
  */
 export function createVexaClient(networkMode: NetworkMode) {
   const chain = getVexaChainByNetworkMode(networkMode);

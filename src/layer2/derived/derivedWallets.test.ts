@@ -68,7 +68,7 @@ test("missing keys are restored from the recovery phrase, and nothing else about
   expect(isOtherAssetsSetupComplete(others(), "MAIN_NET")).toBe(true);
   expect(others()?.networks.tron?.assets.trx?.balance).toBe("5");
 
-  // The key of this address can't be derived from the phrase.
+  // The key for this address can't be derived from the phrase.
   const foreign = { ...locked, address: `0x${"1".repeat(40)}` };
   useVexaStore.getState().upsertAccount("Ada", foreign);
   await ensure(ada);
@@ -79,7 +79,7 @@ test.each([
   ["deleted", () => useUserStore.getState().deleteAccount("Ada")],
   ["renamed", () => useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined)],
 ])(
-  "creating wallets leaves no layer-2 wallet or key behind if the account has meanwhile been %s",
+  "creating wallets leaves no layer-2 wallet or key behind if the account is %s in the meantime",
   async (_, change) => {
     const run = ensure(ada);
     await waitForOtherAssets();
@@ -91,7 +91,7 @@ test.each([
   },
 );
 
-test("creating wallets doesn't overwrite a layer-2 account that the user has meanwhile imported", async () => {
+test("creating wallets doesn't overwrite a layer-2 account that the user has imported in the meantime", async () => {
   const run = ensure(ada);
   const own = { address: `0x${"1".repeat(40)}`, balance: "1", type: 1, networkMode: "MAIN_NET" };
   await waitForOtherAssets();
@@ -109,7 +109,7 @@ test("a key that the vault can't save isn't kept in a store either", async () =>
   expect(await ensure(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
 });
 
-test("accounts without a recovery phrase and wallets of another network are left alone", async () => {
+test("accounts without a recovery phrase and wallets on another network are left alone", async () => {
   const legacy = { ...ada, shortAddress: `kel1${"a".repeat(128)}` };
   expect(await ensure(legacy)).toMatchObject({ vexa: "skipped", skipped: "legacy" });
   expect(await ensure({ ...ada, mnemonic: [] })).toMatchObject({ skipped: "noMnemonic" });

@@ -47,7 +47,7 @@ async function writeVexaWallet(owner: WalletOwner, wallet: DerivedWallets["vexa"
   const isTaken = () => (stored()?.address ?? address) !== address;
   if (isTaken()) return;
 
-  // Loaded only now, since the chain client is large and most accounts already have their wallet.
+  // Loaded only when it's needed, since the chain client is large and most accounts already have their wallet.
   const { newVexaAccount } = await import("./newVexaAccount");
   const entry = { ...(stored() ?? (await newVexaAccount(wallet, networkMode))), privateKey };
   await saveVexaSecret(entry);

@@ -18,7 +18,7 @@ test.each([
   ["the smallest amount with six decimals is shown", { value: "1", decimals: 6 }, "+0.000001"],
   ["tokens are rounded down", { value: "1999999999999", decimals: 18 }, "+0.000001"],
   ["digits are grouped", { value: "1234567890000000000000", decimals: 18 }, "+1,234.56789"],
-  ["if the decimals are missing, the amount is shown as it is", { value: "1500" }, "+1,500.00"],
+  ["if the decimals are missing, the amount is shown as is", { value: "1500" }, "+1,500.00"],
   ["an unreadable amount counts as 0", { value: "five", decimals: 6 }, "+0"],
 ])("%s", (_, total, shown) => {
   expect(amountWithSign(tokenMove({ from: stranger, total }, own))).toBe(shown);
@@ -31,7 +31,7 @@ test("only reverted transactions count as failed, not unconfirmed ones", () => {
   expect(failed).toEqual([false, false, true]);
 });
 
-test("transaction types are shown as words", () => {
+test("transaction types are shown as readable text", () => {
   expect(
     [["coin_transfer"], ["contract_call", "coin_transfer"], [], undefined].map(typeTitle),
   ).toEqual(["Transfer", "Contract Call", undefined, undefined]);

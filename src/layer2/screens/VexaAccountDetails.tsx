@@ -46,7 +46,9 @@ type Props = {
   isFirst?: boolean;
 };
 
-/** Shows the value below its label, where it has the full width, with a button that copies it in full. */
+/**
+ * Shows the value below its label, so that it gets the full width. The button copies all of it, even if it's shortened.
+ */
 function Value({ label, value = "", isShortened = false, isFirst = false }: Props) {
   const { colorScheme } = useColorMode();
   const line = !isFirst && { borderTopWidth: 1, borderTopColor: colorScheme.borderSubtle };

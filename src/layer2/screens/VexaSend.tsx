@@ -92,8 +92,8 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const { params = {} } = useRoute<RouteProp<VexaRoutes, "vexaSend">>();
   const { t } = useTranslation("vexa");
   const form = useRef<SendFormHandle>(null);
-  // Scrolls down when the fee section opens. On small phones, the reason why the fee can't be paid would be off the
-  // screen.
+  // Scrolls down when the fee section opens. Otherwise, on small phones, the reason why the fee can't be paid would be
+  // off the screen.
   const showFee = useCallback((isOpen: boolean) => {
     if (isOpen) form.current?.showEnd();
   }, []);

@@ -6,7 +6,7 @@ import { amountWithSign, tokenMove } from "../history/vexaRow";
 
 type Props = {
   transfer: VexaTokenTransfer;
-  /** Of the account whose history this is. */
+  /** The address whose history this is. */
   currentAddress: string;
 };
 

@@ -6,12 +6,12 @@ import { coinMove, amountWithSign, typeTitle } from "../history/vexaRow";
 
 type Props = {
   transaction: VexaTransaction;
-  /** Of the account whose history this is. */
+  /** The address whose history this is. */
   currentAddress: string;
 };
 
 /**
- * A transaction from or to the account. The amount is in the chain's own coin, even if the transaction moved tokens.
+ * A transaction from or to the account. The amount is in the chain's native coin, even if the transaction moved tokens.
  */
 export function VexaTransactionHistoryItem({ transaction, currentAddress }: Props) {
   const { t } = useTranslation();

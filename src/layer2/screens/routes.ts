@@ -9,13 +9,13 @@ import { getVexaAsset } from "../vexaAssets";
 export type VexaSendParams = {
   /** Prefills the recipient, which the user can still change. */
   initialAddress?: string;
-  /** Defaults to the chain's own coin. */
+  /** Defaults to the chain's native coin. */
   assetSymbol?: string;
 };
 
 export type VexaTransactionDetailParams = {
   txHash: string;
-  /** Of the account whose history this is. */
+  /** The address whose history the transaction was opened from. */
   currentAddress: string;
   /** The amount of a token transfer, without its sign. The transaction itself only contains an amount of coins. */
   tokenAmount?: string;

@@ -32,7 +32,7 @@ const callOf = ({ to, units, contract }: VexaTransfer): VexaCall =>
     ? tokenTransfer(contract, to, BigInt(units))
     : { to: to as Address, value: BigInt(units) };
 
-/** What a plain transfer of coins uses. */
+/** The gas used by a plain transfer of coins. */
 const COIN_GAS = 21_000n;
 
 /** In wei. */

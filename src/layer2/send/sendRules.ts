@@ -1,4 +1,4 @@
-// The rules of the form for layer-2 payments. Amounts are decimal strings, in whole coins or tokens.
+// Rules for the layer-2 payment form. Amounts are decimal strings, in whole coins or tokens.
 import { isEvmRecipient } from "@/base/addresses/evmAddress";
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
@@ -13,7 +13,7 @@ export const getVexaSendAmountPrecision = (isNative: boolean, tokenDecimals: num
 
 type Balance = {
   availableBalance: string;
-  /** In the chain's own coin, which also pays for token transfers. */
+  /** In the chain's native coin, which also pays for token transfers. */
   estimatedFee: string;
   isNativeAsset: boolean;
   amountPrecision: number;

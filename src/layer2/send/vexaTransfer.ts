@@ -36,7 +36,7 @@ export type VexaTransfer = {
   to: string;
   /** In base units of the coin or token. */
   units: string;
-  /** The token's contract. If undefined, the chain's own coin is sent. */
+  /** The token's contract. If undefined, the chain's native coin is sent. */
   contract?: string;
 };
 

@@ -35,14 +35,14 @@ type Props = {
   /** The title of the passcode prompt. */
   verifyTitle: TextKey;
   /**
-   * Shown on success. Missing if there's no success to report here, for example because the user continues on another
+   * Shown on success. Leave it out if there's nothing to report yet, for example because the user continues on another
    * screen.
    */
   doneText?: TextKey;
   failedText: TextKey;
-  /** Further fields, shown below the name. */
+  /** More fields, shown below the name. */
   children: ReactNode;
-  /** Shows the errors of the fields below the name. Returns false if there are any. */
+  /** Shows errors on the fields below the name, and returns false if there are any. */
   checkFields?: () => boolean;
   /** Whether the passcode is required before `onSubmit`. */
   isGuarded?: boolean;
@@ -51,7 +51,7 @@ type Props = {
   task: { apiState: TaskExecutionState; error: unknown; reset: () => void };
 };
 
-/** Asks for an account's name, further details, and the passcode, and then shows the progress of the task. */
+/** Asks for an account's name, any other details, and the passcode, and then shows the progress of the task. */
 export function AccountForm({
   heading,
   subheading,

@@ -12,7 +12,7 @@ localNetwork();
 
 const Details = () => <AccountNameField account={useCurrentAccount()!} />;
 
-test("a new name that can't be saved shows an error, and can be saved with another press", async () => {
+test("if a new name can't be saved, the user sees an error and can try again", async () => {
   const told = jest.spyOn(toast, "show");
   jest.spyOn(console, "error").mockReturnValue(undefined);
   jest.spyOn(console, "warn").mockReturnValue(undefined);

@@ -35,7 +35,7 @@ export function AccountNameField({ account }: { account: UserAccount }) {
   };
 
   const save = async () => {
-    // On a phone, pressing the button doesn't take the focus from the field, so `onBlur` hasn't trimmed the name.
+    // On phones, pressing the button doesn't blur the field, so `onBlur` hasn't trimmed the name.
     const finalName = name.trimEnd();
     setName(finalName);
     if (finalName === "") return setProblem("wallet:accountDetails.fieldEmpty");

@@ -84,7 +84,7 @@ export function ImportAccount() {
     return !storedAccount;
   };
 
-  /** Resolves to whether an account was imported. */
+  /** Resolves to true if an account was imported. */
   const task = useAccountTask(async (name: string): Promise<boolean> => {
     const request = { name, networkMode: useUserStore.getState().currentAccountNetworkMode };
     if (input.kind === "privateKey") return runImport({ ...request, privateKey: input.privateKey });

@@ -33,7 +33,7 @@ export function MnemonicDisplay() {
   const [words] = useState(() => newAccountHandover.get()?.mnemonic);
   const shown = useShownSecret(words);
   const [isBackedUp, setIsBackedUp] = useState(false);
-  // On a short screen, the reasons would push half of the words out of view.
+  // On short screens, the reasons go below the words. Above them, they'd push half of the words out of view.
   const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const columns = useColumns({ most: 3, gap: GAP, padding: 2 * CELL_PADDING + 2 });
   const toggle = () => setIsBackedUp(!isBackedUp);

@@ -55,7 +55,7 @@ export function RecoveryField({ value, onChange, problem, hint }: Props) {
         onChangeText={(text) => onChange(text.trimStart())}
         onBlur={() => {
           const tidied = tidyRecoveryText(value);
-          // `onChange` also makes errors visible, and a user who only tabs through the empty field hasn't made one.
+          // `onChange` also shows errors, so don't call it if the user only tabs through the empty field.
           if (tidied !== value) onChange(tidied);
         }}
         style={problem && { borderColor: colorScheme.redPrimary }}

@@ -16,8 +16,8 @@ class MissingAddressError extends Error {
 type Addresses = GeneratedAccount["address"];
 
 /**
- * Both addresses must come from the same pair. If the short one belonged to another full address, money would go
- * astray.
+ * Both addresses must come from the same pair. If the short one belonged to another full address, payments would go to
+ * the wrong place.
  */
 function addressesOf(address: Addresses, privacyLevel: PrivacyLevel) {
   const pairs =

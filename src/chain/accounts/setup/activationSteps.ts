@@ -54,7 +54,7 @@ export async function saveAccounts(added: UserAccount[]): Promise<void> {
   }
 }
 
-/** Saves accounts, and switches to the one with the name `current`. */
+/** Saves accounts, and switches to the one that `current` names. */
 export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
   await saveAccounts(added);
   useUserStore.getState().setCurrentAccount(current);

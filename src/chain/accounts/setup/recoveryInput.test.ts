@@ -22,7 +22,7 @@ test.each([
   ["thirteen words", `${TWELVE} year`, "invalid"],
   ["a private key", KEY, "privateKey"],
   ["a private key with line breaks", `0x${KEY.slice(0, 90)}\n${KEY.slice(90)}`, "privateKey"],
-  ["a key that lacks a digit", KEY.slice(1), "invalid"],
+  ["a key that's missing a digit", KEY.slice(1), "invalid"],
 ])("the type of recovery input is recognized for %s", (_, text, type) => {
   expect(typeOf(text)).toBe(type);
   expect(typeOf(tidyRecoveryText(text))).toBe(type);

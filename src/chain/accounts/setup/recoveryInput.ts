@@ -1,4 +1,4 @@
-// What a user types or pastes to get an account back: a recovery phrase, or the private key of a legacy account.
+// What a user types or pastes to recover an account: a recovery phrase, or the private key of a legacy account.
 import { validateMnemonic } from "@scure/bip39";
 import { wordlist } from "@scure/bip39/wordlists/english.js";
 import { LENGTH_MNEMONIC, MNEMONIC_WORD_COUNTS } from "@/base/config/constants";
@@ -51,7 +51,7 @@ export function parseRecoveryInput(
   return { kind: "phrase", words, type: classify(words, check) };
 }
 
-/** The text as the field shows it once the user leaves it. */
+/** What the field shows once the user leaves it. */
 export function tidyRecoveryText(text: string): string {
   const input = parseRecoveryInput(text);
   return input.kind === "privateKey" ? input.privateKey : tidyPhrase(text);

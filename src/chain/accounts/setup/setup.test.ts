@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 
 test.each(["board", "register", "saveSecrets"] as const)(
-  "an account isn't stored if the step %s fails, and can be activated with another try",
+  "an account isn't stored if the %s step fails, and trying again activates it",
   async (step) => {
     const account = await generateAccount("Ada", pseudonym);
     const refused = () => Promise.reject(new Error("no"));

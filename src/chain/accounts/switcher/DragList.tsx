@@ -44,7 +44,7 @@ const SCROLL_FACTOR = 0.12;
 const clamp = (min: number, value: number, max: number) => Math.max(min, Math.min(value, max));
 
 function createDrag(onChange: (drag: Drag | undefined) => void) {
-  /** Set after each render, and so before the user can touch the list. */
+  /** Updated after every render, so it's set before the user can touch the list. */
   let options!: Options;
   let drag: Drag | undefined;
   let isMoving = false;
@@ -84,7 +84,7 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
     if (last && last.from !== last.to) options.onDrop(last);
   };
   const { panHandlers } = PanResponder.create({
-    // Captures the gesture before the sheet around the list does, which would close on a downward movement.
+    // Captures the gesture before the sheet around the list can. Otherwise, dragging a row down would close the sheet.
     onMoveShouldSetPanResponderCapture: () => (isMoving = drag !== undefined),
     onPanResponderTerminationRequest: () => false,
     onPanResponderMove: (_, { dy }) => {
@@ -167,8 +167,8 @@ export function DragList<Item>({
         scrollEnabled={!drag}
         scrollEventThrottle={16}
         onScroll={({ nativeEvent }) => {
-          // While a row is being dragged, `onScroll` above has already set the offset. On a phone, this event is a
-          // little late.
+          // While a row is being dragged, `onScroll` above has already set the offset. On phones, this event lags
+          // behind.
           if (!isActive()) scrollOffsetRef.current = nativeEvent.contentOffset.y;
         }}
       >
@@ -195,7 +195,7 @@ export function DragList<Item>({
 type RowProps = {
   height: number;
   shift: number;
-  /** No row is being dragged, so rows go to their places without an animation. */
+  /** No row is being dragged, so rows move into place without an animation. */
   isSettled: boolean;
   carriedBy: Animated.Value | undefined;
   onMove: (steps: number) => void;

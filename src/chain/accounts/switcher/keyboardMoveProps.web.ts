@@ -3,7 +3,7 @@ import type { ViewProps } from "react-native";
 
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** Alt with the up or down arrow moves a row, just as dragging does. */
+/** Alt+Up and Alt+Down move a row, just as dragging does. */
 export const keyboardMoveProps = (move: (steps: number) => void) =>
   ({
     onKeyDown: (event: KeyboardEvent) => {

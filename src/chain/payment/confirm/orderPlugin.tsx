@@ -25,7 +25,7 @@ export type PaymentOrder = {
 export type OrderedPayment = {
   account: UserAccount;
   asset: "KELV" | { identifier: string; symbol: string; unitScale: number };
-  /** The terms that the summary was opened with. For tokens, `fee` is the one that is currently chosen. */
+  /** The terms that the summary was opened with. For tokens, `fee` is the currently selected one. */
   terms: PaymentTerms;
 };
 

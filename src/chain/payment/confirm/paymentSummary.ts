@@ -37,7 +37,7 @@ export const termsOf = ({ sendValue, gasFee, txMemo }: TransactionSummaryParams)
   fee: { subUnits: gasFee, isInToken: false },
 });
 
-/** The payment with these terms. Whatever they don't change keeps the value that the summary was opened with. */
+/** Applies these terms to the payment. Terms that haven't changed keep the values that the summary was opened with. */
 export function withTerms(
   payment: TransactionSummaryParams,
   { amount, recipient, memo, fee }: PaymentTerms,

@@ -9,7 +9,7 @@ export type PaymentTerms = {
   /** In sub-units of the asset being paid. */
   amount: string;
   recipient: string;
-  /** As text. */
+  /** Plain text. */
   memo?: string;
   /** While it's unknown, the summary shows a dash. A check must set the fee before the payment can be made. */
   fee: PaidFee | "unknown";
@@ -41,8 +41,8 @@ export class SilentError extends Error {}
  * - verified: after the passcode, and again after "Try Again"
  * - make, sign, send: before each of these calls to the node
  *
- * If a transaction may have been sent already, it's sent again without the checks from "verified" on, and only the
- * recorder is asked. However, "verified" still runs if it has to set the fee.
+ * A transaction that may have been sent already is sent again without the checks from "verified" on. Only its recorder
+ * is asked. However, "verified" still runs if it has to set the fee.
  */
 export const PAYMENT_MOMENTS = ["continue", "confirm", "verified", "make", "sign", "send"] as const;
 export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];

@@ -15,7 +15,7 @@ type Stack = {
 const resetStack = (navigation: object, routes: Route[]) =>
   (navigation as Stack).reset({ index: routes.length - 1, routes });
 
-/** Takes the user away from a payment, to where its result page would lead. */
+/** Leaves a payment and goes straight to where its result page would lead. */
 export function leavePayment(navigation: object, returnTo: PaymentSentReturnTo): void {
   useSendProgressStore.getState().clear();
   const stack = navigation as Stack;
@@ -37,8 +37,8 @@ export function presentPaymentSent(navigation: object, params: PaymentSentParams
   const { returnTo, status, txId } = params;
   refreshHistories(queryClient);
   if (returnTo.kind === "screen") {
-    // The user sees the success on the screen that they return to. Usually, the result page forgets the payment, but it
-    // isn't opened here.
+    // The user sees the success on the screen that they return to. Forget the payment here, since the result page,
+    // which usually does that, isn't opened.
     if (status === TaskExecutionState.SUCCESS && txId) void forgetPlainPayment(txId);
     return leavePayment(navigation, returnTo);
   }

@@ -17,7 +17,7 @@ type Payment = {
   isSending: boolean;
 };
 
-/** Takes the user away from a payment, either to its result page or straight to where that page would lead. */
+/** Takes the user from a payment to its result page, or straight to where that page would lead. */
 export function usePaymentExit({ plugin, receipt, isRunning, isSending }: Payment) {
   const navigation = useNavigation();
   const hasLeft = useRef(false);

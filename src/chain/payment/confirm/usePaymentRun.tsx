@@ -71,7 +71,7 @@ type Props<Request> = {
   receiptOf: (terms: PaymentTerms) => Partial<PaymentSentParams>;
   /** The toast about a failure, for users who have left the progress page. */
   toastOf: (error: unknown) => { title: string; reason?: string };
-  /** Shows the toast to users who are still on the progress page, too, if it has a `reason`. */
+  /** If the toast has a `reason`, also shows it to users who are still on the progress page. */
   toastsAlways?: boolean;
 };
 
@@ -122,7 +122,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     setShownTerms(terms);
   };
 
-  // Remembers what a check or the recorder threw, to tell it apart from a failure of the node.
+  // Remembers what a check or the recorder threw, to tell it apart from the node's errors.
   const lastRejection = useRef<{ error: unknown; moment: PaymentMoment }>(undefined);
   const recordRejection = async (moment: PaymentMoment, callback: () => unknown) => {
     try {
@@ -147,7 +147,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       setTimeout(() => void queryClient.invalidateQueries(), REFRESH_DELAY_MS);
       plugin.onPaid?.({ ...sendResult, terms: withPaidFee(agreedTerms.current, signed) });
       const { txHash: txId, timestamp } = sendResult;
-      // For all other accounts, the progress page opens the result once it has shown every stage.
+      // Other accounts have the progress page, which opens the result once it has shown every stage.
       if (isLegacy) exit.present({ txId, timestamp, status: SUCCESS });
     },
     onError: (error, isOutcomeUnknown) => {

@@ -36,7 +36,8 @@ export function useProgressPage({
   const navigation = useNavigation();
   const { name, params } = useRoute();
   const stages = useSendStages();
-  // Another screen on the stack may be running a payment, too. Each may only change what the page shows about its own.
+  // Another screen on the stack may be running a payment, too. Each screen may only update the page for its own
+  // payment.
   const owner = useId();
   const { open: show, patch, clear } = useSendProgressStore.getState();
   const isOwn = () => useSendProgressStore.getState().session?.owner === owner;

@@ -11,7 +11,7 @@ type SplitParams = {
   symbol: string;
   unitScale: number;
   networkMode: string;
-  /** The short address of the account whose outputs are split. */
+  /** The short address of the account whose outputs are being split. */
   accountAddress: string;
   piecesPerRound: number;
   startCount: number;
@@ -30,8 +30,8 @@ export type UtxoSplitJob = SplitParams & {
   currentCount: number;
   status: "running" | "complete" | "partial" | "failed" | "stopped";
   /**
-   * Why the status is "failed". If it's "partial", "fees" means that the split took twice as many transactions as
-   * planned.
+   * Why the split ended early. "gas": there was no KELV for the fee. "rejected": the node refused. "fees": it took
+   * twice as many transactions as planned.
    */
   failure?: "gas" | "rejected" | "fees";
   /** What a running split is doing right now. */

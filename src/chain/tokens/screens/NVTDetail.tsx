@@ -68,7 +68,7 @@ export function NVTDetail() {
   return (
     <MainChainHistoryList
       rows={shown}
-      // If tokens are off, there's no history to wait for.
+      // If tokens are turned off, there's no history to wait for.
       pages={isOff ? { ...pages, hasAnswer: true } : pages}
       onRefresh={refresh}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}

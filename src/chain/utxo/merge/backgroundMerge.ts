@@ -1,5 +1,5 @@
 // Keeps merging while the app is in the background. The system wakes the task. After every run, the task decides how
-// often it's woken from then on, and saves that in the options that it's registered with.
+// often to run from then on. Its schedule is saved in the options that it's registered with.
 import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { createSerialQueue } from "@/base/async/serialQueue";

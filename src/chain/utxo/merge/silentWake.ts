@@ -39,7 +39,7 @@ const registrationSchema = record(
 const registerOnce = createSingleFlight<boolean>();
 let registered = { device: "", at: -Infinity };
 
-/** Registers this device with the card service, which sends the messages. Resolves to whether that worked. */
+/** Registers this device with the card service, which sends the messages. Resolves to true if that worked. */
 export const registerSilentWakeDevice = (
   baseURL: string,
   messaging: Pick<PushMessaging, "deviceToken"> | undefined = silentWakeSupported()

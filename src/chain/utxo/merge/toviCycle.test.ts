@@ -71,7 +71,7 @@ test("a response without a txid still means that the transaction was sent", asyn
 });
 
 test.each([
-  ["the listing fails", { method: "kelvsnp_searchUTXOs", status: 503 }, "check", false],
+  ["listing the outputs fails", { method: "kelvsnp_searchUTXOs", status: 503 }, "check", false],
   [
     "the node refuses permanently",
     { method: MAKE, rpcError: { code: -32602, message: "" } },

@@ -12,7 +12,7 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   visible: boolean;
   onCancel: () => void;
-  /** Without it, the dialog only explains. */
+  /** If undefined, the dialog only explains merging. */
   onConfirm?: () => void;
 };
 
@@ -24,7 +24,7 @@ const POINTS: PathIn<"wallet">[] = [
   "utxoConsolidation.point5",
 ];
 
-/** Explains what merging does and costs, before it starts or when the user wants to know. */
+/** Explains what merging does and costs, either before it starts or when the user asks. */
 export function UTXOConsolidationConfirmModal({ visible, onCancel, onConfirm }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -1,5 +1,5 @@
 // Rows for recent purchases that the histories don't list yet, both for what was paid and for the KELV that was bought.
-// This folder can't import purchases, so `InFlightBuys` in `src/trade` puts the rows here.
+// `InFlightBuys` in `src/trade` adds them, since this folder can't import from there.
 import { useMemo } from "react";
 import { create } from "zustand";
 import type { MainChainHistoryRow } from "./historyRow";
@@ -9,7 +9,7 @@ type Rows = readonly MainChainHistoryRow[];
 /** Only the current account's. */
 export const useInFlightRowStore = create<{ inFlight: Rows }>()(() => ({ inFlight: [] }));
 
-/** Makes transaction IDs comparable, however a service writes them. */
+/** Makes transaction IDs comparable, since services write them differently. */
 export const normalizeTxId = (txId: string | undefined): string =>
   txId?.trim().toLowerCase().replace(/^0x/, "") ?? "";
 

@@ -20,7 +20,7 @@ export const usePayoutSplitStore = create<PayoutSplit>()(() => ({ split: undefin
 const countInSight = (by: 1 | -1) =>
   usePayoutSplitStore.setState(({ inSight }) => ({ inSight: inSight + by }));
 
-/** Returns the rows as they are until the swaps are known. */
+/** Returns the rows unchanged until the swaps are known. */
 export function useSplitRows(rows: Rows): Rows {
   const isInUse = useIsInUse();
   useEffect(() => {

@@ -8,7 +8,7 @@ import { isPendingRow, withoutMinedPending, type MainChainHistoryRow } from "./h
 type MainChainHistory = {
   rows: readonly MainChainHistoryRow[];
   pages: HistoryPages;
-  /** Drops all pages but the newest, and refetches that one. Resolves to whether that worked. Never rejects. */
+  /** Drops all pages but the newest, and refetches that one. Resolves to true if that worked. Never rejects. */
   refreshFirstPage: () => Promise<boolean>;
 };
 

@@ -116,7 +116,7 @@ const onField = (text: string, chainType?: "KELV" | "ETH" | "BTC" | "ZEC") =>
 
 test.each([
   [
-    "a plain address of another chain is filled in, for the form to reject",
+    "a plain address for another chain is filled in, so that the form can reject it",
     "KELV",
     TRON,
     { kind: "fill" },
@@ -124,19 +124,19 @@ test.each([
   ["a code without a chain is filled in", "KELV", `ethereum:${EVM}`, { kind: "fill" }],
   ["an old Bitcoin address is filled in on a Bitcoin form", "BTC", OLD_BITCOIN, { kind: "fill" }],
   [
-    "an unsupported shielded address is filled in, for the form to reject",
+    "an unsupported shielded address is filled in, so that the form can reject it",
     "ZEC",
     SAPLING,
     { kind: "fill" },
   ],
   [
-    "a code of another chain is recognized as one",
+    "a code for another chain is recognized as such",
     "KELV",
     `ethereum:${EVM}@${VEXA_ID}`,
     { kind: "otherNetwork", scanned: "Vexa", current: "Norvane" },
   ],
   [
-    "a code of an unknown chain counts as another chain's",
+    "a code for an unknown chain counts as another chain's",
     "ETH",
     `ethereum:${EVM}@137`,
     { kind: "otherNetwork" },
@@ -148,7 +148,7 @@ test.each([
     { kind: "otherNetwork", scanned: "Bitcoin" },
   ],
   [
-    "a code of the form's own chain also fills in the amount",
+    "a code for the form's own chain also fills in the amount",
     "BTC",
     bitcoin("amount=0.5"),
     { kind: "fill", address: BITCOIN, amount: "0.5" },

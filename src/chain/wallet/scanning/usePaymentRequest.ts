@@ -8,7 +8,7 @@ import { resolvePaymentRequest } from "./paymentRequest";
 
 /**
  * Returns an `onScanned` for a scanner of payment requests. `spendable` is in sub-units. `onEnd` closes the scanner,
- * whether or not the request could be used. No screen scans payment requests so far.
+ * whether or not the request could be used. No screen scans payment requests yet.
  */
 export function usePaymentRequest(spendable: DecimalInput, onEnd: () => void) {
   const { t } = useTranslation();

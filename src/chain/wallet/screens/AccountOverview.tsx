@@ -46,7 +46,7 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
   const invalidate = useCallback(
     (names: readonly string[]) =>
       Promise.all(
-        // When the screen comes back, some queries are already refetching. Those don't start over.
+        // When this screen is shown again, some queries are already refetching. Don't restart those.
         names.map((name) =>
           cache.invalidateQueries({ queryKey: [name] }, { cancelRefetch: false }),
         ),

@@ -46,7 +46,7 @@ export const BalanceCard = memo(function BalanceCard({
   const dollars = bn(toCoins(totalBalance))
     .times(bn(kelvPrice))
     .plus(dolvAmount ?? 0);
-  // If only part of the sum were shown, the rest would seem to be gone.
+  // Show the total only once every part of it is known. A partial one would look as if money were missing.
   const isKnown = bn(kelvPrice).gt(0) && dolvAmount !== undefined;
   const worth = isKnown ? `$${maskValue(formatOverviewBalance(dollars), isHidden)}` : "—";
   return (

@@ -21,7 +21,7 @@ import { useMainChainHistory } from "../history/useMainChainHistory";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
 import { useOpenTrade } from "../useOpenTrade";
 
-/** KELV's own screen, with the balance, and the history without token transactions. */
+/** KELV's own screen, with its balance and a history without token transactions. */
 export function KelvDetail() {
   const shortAddress = useCurrentAccount()?.shortAddress;
   const { bottom } = useSafeAreaInsets();

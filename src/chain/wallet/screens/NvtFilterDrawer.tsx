@@ -11,7 +11,7 @@ import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { FilterSheetHeader } from "@/ui/sheets/FilterSheetHeader";
 
-/** Settings for what the list of assets leaves out. */
+/** Settings for what to leave out of the list of assets. */
 export function NvtFilterDrawer({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { t } = useTranslation("wallet");
   const title = t("welcome.filters");

@@ -52,7 +52,7 @@ export function PaymentScanner() {
     const outcome = routeOfScan(text, { networkMode, config, isLegacy });
     switch (outcome.kind) {
       case "open":
-        // A payment link must not be taken for an order that's left over from the shop's checkout page.
+        // A payment link must not be mistaken for an order that's left over from the shop's checkout page.
         if (outcome.route === "paymentSend") useMiningPaymentStore.getState().clear();
         return open(outcome);
       case "pickChain":

@@ -26,7 +26,7 @@ export function ReceiveScreen() {
   return params.asset === "NVT" ? <ReceiveToken {...params} /> : <ReceiveKelv />;
 }
 
-/** Shows the address only once the name service has confirmed it. Coins sent to it before that would go astray. */
+/** Shows the address only once the name service has confirmed it. Coins sent to it before that could get lost. */
 function ReceiveKelv() {
   const { t } = useTranslation("wallet");
   const goHome = useGoHome();

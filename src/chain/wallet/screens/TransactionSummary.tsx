@@ -133,8 +133,8 @@ function LegacyPayment(props: PaymentProps) {
         onClose={onLeave}
         loadingText={t("transactionSummary.submittingYourTransaction")}
         errorText={t("transactionSummary.transactionFailed")}
-        // A network error is shown here only if the device was offline from the start. After any other one, the payment
-        // may have been made, so the result screen opens instead.
+        // A network error is shown here only if the device was offline from the start. After any other network error,
+        // the payment may have been made, so the result screen opens instead.
         errorSubText={t(
           isOffline
             ? "sendProgress.networkTimeout"

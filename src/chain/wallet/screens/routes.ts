@@ -7,7 +7,7 @@ export type ReceiveParams = {
   asset?: string;
   nvtSymbol?: string;
   nvtIdentifier?: string;
-  /** A token on the layer-2 chain. By default, that chain's coin. */
+  /** A token on the layer-2 chain. By default, that chain's native coin. */
   vexaTokenSymbol?: string;
 };
 
