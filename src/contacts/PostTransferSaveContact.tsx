@@ -22,7 +22,7 @@ import { useOwnAddresses } from "./ownAddresses";
 import { useAddressBookStore } from "./useAddressBookStore";
 
 type Props = {
-  /** The recipient's address, as the transfer used it. */
+  /** The recipient's address, as used in the transfer. */
   address: string;
   chainType: AddressBookChainType;
   networkMode: NetworkMode;

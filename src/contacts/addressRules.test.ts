@@ -36,7 +36,7 @@ test.each<[AddressBookChainType, string, string, string]>([
   ["TRON", TRON.replace("8", "9"), "", "wrong checksum"],
   ["SOL", SOLANA, "main, test, own", "key"],
   ["SOL", TOKEN_PROGRAM, "", "a program"],
-])("%s address %s is valid on: %s (%s)", (chainType, address, nets) => {
+])('%s address %s is valid on these networks: "%s" (%s)', (chainType, address, nets) => {
   const modes = { main: "MAIN_NET", test: "TEST_NET_2", own: "Home" };
   const good = Object.entries(modes)
     .filter(([, mode]) => isAddressValidForChain(chainType, address, addressRegexOf(mode), mode))

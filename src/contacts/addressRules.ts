@@ -1,5 +1,5 @@
 // Whether an address is valid on a chain, and whether two addresses are the same. This file loads at startup, so it may
-// only import types from `chains.ts`, whose table brings the chains' images.
+// only import types from `chains.ts`, which pulls in the chains' images.
 import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
 import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
@@ -36,7 +36,7 @@ export function isAddressValidForChain(
   }
 }
 
-/** The spelling used to compare addresses. Letters keep their case where it matters. */
+/** Returns the address in the form used for comparisons. Letters keep their case where it matters. */
 export function canonicalizeAddress(typed: string, chainType: AddressBookChainType): string {
   const address = typed.trim();
   switch (chainType) {

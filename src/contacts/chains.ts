@@ -23,7 +23,7 @@ export type AddressBookChainType = "KELV" | "VEXA" | OutsideChains[OtherAssetsNe
 export type AddressBookChain = {
   chainType: AddressBookChainType;
   displayName: string;
-  /** Stands for the chain if it has no image, on a background of its `color`. */
+  /** Shown if the chain has no image, on a background of its `color`. */
   letter: string;
   color: string;
   /** The wallet's own chains have a logo, all others an icon. */
@@ -87,7 +87,7 @@ export const isAddressBookChainType = (value: unknown): value is AddressBookChai
 export const getAddressBookChain = (chainType: string): AddressBookChain =>
   chainOf(chainType) ?? ALL_CHAINS[0]!;
 
-/** The other chains on which an address of this chain works, too. */
+/** The other chains on which this chain's addresses also work. */
 export const evmCrossAddTargets = (chainType: string): AddressBookChain[] =>
   getAddressBookChain(chainType).isEvm
     ? ADDRESS_BOOK_CHAINS.filter((chain) => chain.isEvm && chain.chainType !== chainType)

@@ -49,7 +49,7 @@ export const problemsOf = (fields: ContactFields, context: ContactContext): Cont
   address: addressProblem(fields.address.trim(), context),
 });
 
-/** Normalizes only Bitcoin and Zcash addresses. Others keep the case of their letters, which can be a checksum. */
+/** Normalizes only Bitcoin and Zcash addresses. Others keep their case, which can be a checksum. */
 export function contactOf(fields: ContactFields, chainType: AddressBookChainType): NewContact {
   const hasOneSpelling = chainType === "BTC" || chainType === "ZEC";
   const address = fields.address.trim();

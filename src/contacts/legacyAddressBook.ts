@@ -1,5 +1,5 @@
 // The address book of the first versions, with one list for each main chain account. Its text identifies the accounts
-// by their private keys, so no part of it may ever reach a log or an error.
+// by their private keys, so no part of it may ever end up in a log or an error.
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
@@ -21,7 +21,8 @@ const entriesOf = ({ addressBooked }: Book): Entry[] =>
   Array.isArray(addressBooked) ? addressBooked.map((entry) => Object(entry) as Entry) : [];
 
 /**
- * Accounts can share a key, and accounts in different network modes can share a name. So a match of both comes first.
+ * Accounts can share a key, and accounts in different network modes can share a name, so an account that matches both
+ * comes first.
  */
 function ownerOf({ user, accountName }: Book, accounts: readonly Owner[]): Owner | undefined {
   const withKey = accounts.filter(({ privateKey }) => privateKey && privateKey === user);

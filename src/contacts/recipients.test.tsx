@@ -61,7 +61,7 @@ const press = (name: string) => fireEvent.click(screen.getByRole("button", { nam
 
 test.each<[string, string, AddressBookChainType, boolean]>([
   ["an unknown address", kelv("d0"), "KELV", true],
-  ["another account of the user", `0x${kelv("B0")}`, "KELV", false],
+  ["another of the user's accounts", `0x${kelv("B0")}`, "KELV", false],
   ["the user's account on another network", "c1-long", "KELV", false],
   ["the user's layer-2 account", EVM.toLowerCase(), "VEXA", false],
   ["the user's layer-2 address on another chain", EVM, "ETH", true],

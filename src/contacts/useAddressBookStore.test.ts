@@ -78,7 +78,7 @@ test("a damaged record doesn't affect the others", async () => {
   });
 });
 
-test("nicknames are unique within a chain and network, and a full book accepts no new contacts", () => {
+test("nicknames are unique within a chain and network, and a full book doesn't accept new contacts", () => {
   expect(book().saveContact(bob, "KELV", MAIN)).toBe("saved");
   expect(book().saveContact({ ...bob, address: "a2" }, "KELV", MAIN)).toBe("duplicate");
   expect(book().saveContact({ ...bob, nickname: "bob" }, "KELV", MAIN)).toBe("saved");

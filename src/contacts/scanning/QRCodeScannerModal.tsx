@@ -23,8 +23,8 @@ type Props = {
   isBusy?: boolean;
   onClose: () => void;
   /**
-   * Receives the code's text unchanged. The caller has to close the scanner. It reads one code each time it opens, and
-   * another one after `goOn`.
+   * Receives the code's text unchanged. The caller has to close the scanner, which reads only one code each time it
+   * opens. `goOn` lets it read another one.
    */
   onScanned: (text: string, goOn: () => void) => void;
   /** The message for an image that can't be read. */
@@ -131,7 +131,7 @@ function Scanner({
   );
 }
 
-/** "IDLE": no permission for the camera yet. "PENDING": started, but nothing to see yet. */
+/** "IDLE": no camera permission yet. "PENDING": started, but no image yet. */
 type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
 const COVER_DELAY_MS = 250;

@@ -67,7 +67,7 @@ export function parseZcashUri(text: string): CoinPayment | undefined {
   for (const encoded of parametersIn(query)) {
     const [name, value] = encoded.map(decodePercent);
     if (name === undefined || value === undefined || parameters.has(name)) return undefined;
-    // A point in the name means that the request is for several payments.
+    // A dot in the name means that the request is for several payments.
     if (name.includes(".") || name.startsWith("req-")) return undefined;
     parameters.set(name, value);
   }

@@ -30,7 +30,7 @@ type FieldScan =
 
 type Field = {
   chainType?: AddressBookChainType;
-  /** Whether a form that has no chain yet can take it from the code. */
+  /** Whether a form without a chain can get it from the code. */
   takesChain: boolean;
   networkMode: NetworkMode;
   config: ServerConfig | null | undefined;

@@ -35,7 +35,7 @@ test("a bridge code only works for its payer and layer-2 account, unless it brid
   expect(bridgeVexaGate({ ...memo, action: "native_to_kelvin" }, undefined)).not.toBeNull();
 });
 
-test("a bridge payment is rounded down to whole sub-units, and its memo names the same amount", () => {
+test("a bridge payment is rounded down to whole sub-units, and its memo contains the same amount", () => {
   const scanned = buildKelvBridgeScanResult({ ...memo, value: "01.123456789" });
   const params = bridgeSummaryParams(scanned!, "0.02");
   expect(params).toMatchObject({

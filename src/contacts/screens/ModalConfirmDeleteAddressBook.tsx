@@ -77,7 +77,7 @@ export function ModalConfirmDeleteAddressBook({
 
 const styles = StyleSheet.create({
   top: { flexDirection: "row", alignItems: "flex-start", justifyContent: "space-between" },
-  // Aligns the cross with the edge, not its larger touch area.
+  // Aligns the X with the edge, rather than its larger touch area.
   close: { marginTop: -12, marginRight: -12 },
   picture: {
     width: 56,

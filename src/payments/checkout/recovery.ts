@@ -118,7 +118,8 @@ export const merchantPaymentStore: PaymentStore = {
           ({ accountAddress, request }) =>
             accountAddress === from && request.networkMode === networkMode,
         )
-        // The request names the payer too. A record in which the two differ would block every payment.
+        // The request also contains the payer's address. If it didn't match the record's, the record would block all
+        // payments.
         .map(({ request, ...record }) => ({
           ...record,
           accountAddress: to,

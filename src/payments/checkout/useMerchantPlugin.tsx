@@ -38,7 +38,10 @@ declare module "@/chain/payment/confirm/orderPlugin" {
 const hasExpired = ({ expiredTime, merchantOrigin }: MerchantPayRequest) =>
   Date.parse(expiredTime) < serviceNow(merchantOrigin);
 
-/** Records the payment, which is never sent again: if its outcome is unknown, the shop settles it. */
+/**
+ * Records the payment, which is never sent again. If its outcome is unknown, it's up to the shop to find out what
+ * happened.
+ */
 function merchantRecorder(request: MerchantPayRequest): PaymentRecorder {
   /** Includes the payer, so the record is found even if the user has switched accounts. */
   let key: string | undefined;

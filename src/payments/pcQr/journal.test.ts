@@ -87,20 +87,20 @@ test("a QR code's order and price can't change, but a new code for the same orde
 });
 
 test.each<[string, (order: PcQrPaymentRecord) => PcQrPaymentRecord, string, string]>([
-  ["whose quote has expired", () => sampleOrder({ minutes: -5 }), TXID, "SCAN_ORDER_EXPIRED"],
+  ["its quote has expired", () => sampleOrder({ minutes: -5 }), TXID, "SCAN_ORDER_EXPIRED"],
   [
-    "that is marked as expired",
+    "it's marked as expired",
     (order) => ({ ...order, stage: "expired" }),
     TXID,
     "SCAN_ORDER_EXPIRED",
   ],
   [
-    "if the transaction id is in capitals",
+    "the transaction id is in capitals",
     (order) => order,
     TXID.toUpperCase(),
     "SCAN_STORAGE_UNAVAILABLE",
   ],
-])("no payment begins for an order %s", async (_, change, txid, code) => {
+])("an order can't be paid if %s", async (_, change, txid, code) => {
   const journal = await device().open();
   const order = change(sampleOrder());
   await journal.remember(order, TOKEN);
@@ -108,7 +108,7 @@ test.each<[string, (order: PcQrPaymentRecord) => PcQrPaymentRecord, string, stri
   expect(Object.values(journal.getState().records).some(isPcQrPaymentLocked)).toBe(false);
 });
 
-test("no payment begins after the user has left, or without the merchant's token", async () => {
+test("an order can't be paid after the user has left, or without the merchant's token", async () => {
   const journal = await device().open();
   const order = sampleOrder();
   const key = pcQrPaymentKey(order);

@@ -1,7 +1,8 @@
-// The journal of QR orders, which a shop's page shows on a computer for the phone to scan. It makes sure that such an
-// order is paid at most once: the transaction's id is saved before the transaction goes to the node, and from then on
-// nothing unlocks the order. A journal that can't be read is neither repaired nor replaced, and no QR order can be paid
-// until it's readable again. The merchant's token is kept separately, in the device's secure store.
+// The journal of QR orders. A shop's page shows such an order on a computer, as a QR code for the phone to scan. The
+// journal makes sure that the order is paid at most once: the transaction's id is saved before the transaction goes to
+// the node, and from then on nothing unlocks the order. A journal that can't be read is neither repaired nor replaced,
+// and no QR order can be paid until it's readable again. The merchant's token is kept separately, in the device's
+// secure store.
 import { create } from "zustand";
 import { mapOf } from "@/base/validation/schemas";
 import { fieldsOf } from "@/base/validation/fieldsOf";
@@ -77,7 +78,7 @@ const isAtSameMerchant = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): boo
   one.context.networkMode === other.context.networkMode &&
   one.session.merchantOrigin === other.session.merchantOrigin;
 
-/** Regardless of which account paid. */
+/** An order that's locked for one account is locked for all of them. */
 const isOrderLocked = (records: Records, payment: PcQrPaymentRecord): boolean =>
   Object.values(records).some(
     (other) =>

@@ -15,7 +15,7 @@ afterEach(() => jest.restoreAllMocks());
 test.each<[string, object, object]>([
   ["accepts it", {}, { status: "delivered", outcome: "unknown" }],
   ["is busy", { status: 503 }, { status: "pending", errorCode: "TEMPORARILY_UNAVAILABLE" }],
-  ["knows another payment", { status: 409 }, { status: "rejected", errorCode: "TXID_CONFLICT" }],
+  ["has a different payment", { status: 409 }, { status: "rejected", errorCode: "TXID_CONFLICT" }],
   [
     "rejects it with a reason",
     { status: 400, body: { code: "UNSUPPORTED_VERSION" } },
@@ -49,7 +49,7 @@ test.each([
   [{ status: 503, body: { retryAfterMs: 864_000_000 } }, 604_800_000],
   [{ retryAfter: 1, body: { retryAfterMs: 1500.2 } }, 1501],
   [{ retryAfter: "Thu, 01 Jan 1970 00:00:00 GMT" }, undefined],
-])("notices pause as long as the merchant asks, up to a week, after %j", async (answer, pause) => {
+])("notices pause as long as the merchant asks, but at most a week: %j", async (answer, pause) => {
   const order = await begin();
   const now = Date.now();
   jest.spyOn(Date, "now").mockReturnValue(now);
@@ -61,7 +61,7 @@ test.each([
   expect(order.reportedOutcomes()).toHaveLength(pause ? 0 : 1);
 });
 
-test("attempts to notify the merchant slow down, and end when the time for notices is over", async () => {
+test("attempts to notify the merchant become less frequent, and stop after the deadline", async () => {
   const order = await begin();
   const start = Date.now();
   const clock = jest.spyOn(Date, "now").mockReturnValue(start);

@@ -194,7 +194,7 @@ async function deliver(key: string): Promise<void> {
       ...(result.status === "pending" && { nextAttemptAt: nextAttemptAt() }),
     });
   } catch (error) {
-    // In the meantime, the payment may have been recorded as submitted. Then that's what the merchant must be told
+    // The payment may have been recorded as submitted in the meantime. If so, that's what the merchant has to be told
     // next.
     const now = journal.getState().records[key];
     const isOutdated =

@@ -61,7 +61,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
   const bindingOf = (fee: PcQrFeeSelection) =>
     JSON.stringify([session.sessionId, snapshot.paymentId, fee]);
 
-  /** Checks everything that needs no request. At most, it waits for the remote configuration to load. */
+  /** Checks everything that doesn't require a request. At most, it waits for the remote configuration to load. */
   const prepare = async (terms: PaymentTerms) => {
     assertCurrent();
     if (asset.feeOf) await waitForPcQrConfiguration(context);
@@ -143,7 +143,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
     },
     recorder: {
       save: withUserErrors(({ txid }) => lock(txid)),
-      // If the outcome is unknown, the merchant settles it.
+      // If the outcome is unknown, it's up to the merchant to find out what happened.
       mayResend: () => false,
       settle: async (signedTxid, outcome) => {
         await usePcQrPaymentStore.hydrate();

@@ -96,7 +96,7 @@ export const pcQrSnapshotSchema = strictRecord({
   paymentId: uuidSchema,
   provider: oneOf("kelv", "tovi"),
   quote: quoteSchema,
-  /** The merchant accepts notices of a payment until then. */
+  /** The merchant accepts notices of a payment until this time. */
   notificationExpiresAt: timeText,
   readExpiresAt: timeText,
   state: oneOf("awaiting_payment", "confirming", "completed", "expired", "review_required"),

@@ -26,8 +26,8 @@ function currentContext(): PcQrContext | undefined {
 }
 
 /**
- * Checks a QR order with the merchant while the user is on the screen, and again whenever something changes that the
- * result depends on.
+ * Checks a QR order with the merchant while the user is on the screen, and again whenever something changes that could
+ * affect the result.
  */
 export function usePcQrPaymentValidation(
   request: PaymentDeepLinkRequest,
@@ -91,7 +91,7 @@ export function usePcQrPaymentValidation(
     setIsChecking(true);
   });
 
-  // Everything that the result depends on.
+  // Everything that could affect the result.
   const subject = JSON.stringify([request, token]);
   const payer = useUserStore(({ activeUser, currentAccountNetworkMode }) =>
     JSON.stringify([activeUser, currentAccountNetworkMode]),

@@ -21,7 +21,7 @@ import { toviAsset } from "./toviAsset";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
-    /** A QR order, as the journal had it when the user reviewed it. */
+    /** A QR order, as recorded in the journal when the user reviewed it. */
     pcQr: { record: PcQrPaymentRecord };
   }
 }

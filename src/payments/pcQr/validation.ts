@@ -47,7 +47,7 @@ const DAY_MS = 86_400_000;
 export const sessionUrl = ({ merchantOrigin, sessionId }: Omit<PcQrSession, "notificationToken">) =>
   `${merchantOrigin}/api/payment/qr-sessions/${sessionId}`;
 
-/** The wallet pays QR orders of only one merchant, the one in the remote configuration. */
+/** The wallet only pays QR orders from one merchant, the one in the remote configuration. */
 function assertTrusted(session: PcQrSession, context: PcQrContext): void {
   const config = configurationOf(context);
   const isSession = pcQrSessionSchema(session) && PRINTABLE.test(session.notificationToken);

@@ -8,7 +8,7 @@ import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
 import type { TextKey } from "@/i18n/keys";
 import { subUnitsOf } from "../paymentTransfer";
 
-/** Allows up to 15 decimals until the token's unit is known. */
+/** Allows up to 15 decimals until it's known how many the token has. */
 const MAX_UNIT_SCALE = 10 ** 15;
 
 /** An order can only be paid on the network it was made for. QR orders exist only on the built-in networks. */

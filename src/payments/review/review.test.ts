@@ -25,12 +25,12 @@ test.each([
     "wallet:send.invalidAddress",
   ],
   [
-    "a token for an address that takes none",
+    "a token for an address that can't receive any",
     { to: `kel1${"a".repeat(128)}`, amount: "1" },
     inTokens,
     "wallet:send.nvtUnsupportedLegacyAddress",
   ],
-])("checks a plain link with %s", (_, payment, asset, problem) => {
+])("finds the right problem, if any, in a plain link with %s", (_, payment, asset, problem) => {
   expect(plainLinkProblem(payment, "MAIN_NET", asset)).toBe(problem);
 });
 

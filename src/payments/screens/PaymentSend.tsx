@@ -42,7 +42,8 @@ type Request = PaymentReviewRoutes["paymentSend"];
 /** Lets the user review a payment link or a shop's order. Orders are checked with the shop before the user can pay. */
 export function PaymentSend() {
   const { params } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
-  // A link that arrives while this screen is open reuses it. The key makes sure that nothing of the old order remains.
+  // A link that arrives while this screen is open reuses it. The key makes sure that nothing is left over from the old
+  // order.
   return <Review key={JSON.stringify(params)} request={params} />;
 }
 
@@ -217,7 +218,7 @@ function useReview(request: Request, isLegacy: boolean) {
     // Without the remote configuration, no QR order can be checked, and nothing else on this screen reloads it.
     if (pcQrSession) await ensureCurrentServerConfig();
     if (!isLoaded) {
-      // This only fetches the token. Once its unit is known, the checks start by themselves.
+      // This only fetches the token. Once it has loaded, the checks start by themselves.
       await balance.validate();
       return;
     }

@@ -35,7 +35,7 @@ const COLORS = {
 
 const ICON_SIZE = 30;
 
-/** One swap on a home screen. */
+/** The banner for one swap on a home screen. */
 export function SwapStatusBanner({
   nvtSymbol,
   nvtIdentifier,

@@ -35,7 +35,7 @@ export function useActiveSwapWatch(accountName: string, swapId: string) {
     order,
     isTerminal,
     hasFailed,
-    /** As far as the wallet knows, the deposit still has to be paid. */
+    /** As far as the wallet knows, the deposit hasn't been paid yet. */
     isUnpaid: deposit.state !== "sent" && (!order || isUnpaidRelaySwap(order)),
     /** A swap can't be dismissed while the relay's forwarder may have its deposit. */
     dismissActive: () => {
@@ -47,7 +47,7 @@ export function useActiveSwapWatch(accountName: string, swapId: string) {
   };
 }
 
-/** The account's swap that was completed last. */
+/** The account's most recently completed swap. */
 export function useCompletedSwapWatch(accountName: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const completedSwapId = useLastCompletedSwapId(accountName, networkMode);

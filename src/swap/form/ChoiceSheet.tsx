@@ -9,7 +9,7 @@ type Props = {
   title: string;
   onClose: () => void;
   maxHeight?: number;
-  /** `AssetOptionRow`s, and headings for them. */
+  /** `AssetOptionRow`s and their headings. */
   children: ReactNode;
 };
 

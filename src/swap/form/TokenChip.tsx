@@ -27,7 +27,7 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
       {icon}
       <FittedText variant="body" style={{ color: colorScheme.lightestGray }}>
         {label}
-        {/* Nested in the label's text, so that screen readers say it as a separate word. */}
+        {/* Nested in the label's text, so that screen readers announce it as a separate word. */}
         {!!tag && <Text style={[styles.tag, { color: colorScheme.text }]}> {tag}</Text>}
       </FittedText>
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}

@@ -40,7 +40,7 @@ export function getTradeAmountInputDecimals(
 }
 
 /**
- * Also allows unfinished amounts, such as "", ".", and "5.". A point after the digits is allowed even in fields without
+ * Also allows unfinished amounts, such as "", ".", and "5.". A trailing point is allowed even in fields without
  * decimals. Otherwise, typing "12.5" would give 125.
  */
 export const isTradeAmountInputAllowed = (text: string, inputDecimals: number): boolean =>
@@ -84,10 +84,10 @@ function findDecimalComma(typed: string, shown: string): number {
 }
 
 /**
- * Returns what the field should keep of the typed text. Commas that were already in the field are thousands separators,
- * and are removed. Unless the text has a point, a new comma counts as the decimal point in every language, since many
- * people write fractions with a comma. The device's language decides only if the comma could also separate thousands,
- * as in a pasted "1,000".
+ * Returns the text that the field should keep. Commas that were already in the field are thousands separators, and are
+ * removed. A new comma counts as the decimal point unless there already is one, since many people write fractions with
+ * a comma, whatever their device's language. The language only matters if the comma could also separate thousands, as
+ * in a pasted "1,000".
  */
 export function normalizeTypedTradeAmount(
   shown: string,
@@ -143,7 +143,8 @@ export function truncateTradeFee(fee: string, decimals: number): string {
 }
 
 /**
- * Limits the decimals that the user can type. There's no limit if the text is already too long, so that it isn't cut.
+ * Limits how many decimals the user can type. Text that's already too long gets no limit, since a limit would cut it
+ * off.
  */
 export function getTradeAmountInputMaxLength(
   text: string,
@@ -155,7 +156,7 @@ export function getTradeAmountInputMaxLength(
   return text.length > limit ? undefined : limit;
 }
 
-/** Never blocks keys with a name, such as "Backspace". */
+/** Never blocks named keys, such as "Backspace". */
 export function shouldBlockTradeAmountInputKey(
   key: string,
   text: string,

@@ -22,7 +22,7 @@ export type SwapOwner = {
   networkMode: NetworkMode;
 };
 
-/** Whether the user is still in the same account and on the same network. */
+/** Whether the user is still using the same account and network. */
 export function isOwnerActive({ accountName, networkMode }: SwapOwner): boolean {
   const { activeUser, currentAccountNetworkMode } = useUserStore.getState();
   return activeUser === accountName && currentAccountNetworkMode === networkMode;

@@ -39,8 +39,8 @@ export type DepositFeeOptions = {
   /** If the energy can't be estimated, it's assumed to be 0. Without this option, the whole estimate fails. */
   toleratesUnknownEnergy?: boolean;
   /**
-   * Set this if a failed estimate means that the fee has to be paid in the token. On Tron, the estimate then uses no
-   * defaults, and on other chains, it's retried once.
+   * Set this if a failed estimate means that the fee has to be paid in the token. On Tron, the estimate then doesn't
+   * fall back to defaults, and on other chains, it's retried once.
    */
   isDecisive?: boolean;
 };

@@ -46,7 +46,7 @@ export async function resumeSell(
   owner: SwapOwner,
   callbacks: FormCallbacks,
 ): Promise<boolean | undefined> {
-  // This press may have just loaded the store's code, and its data may still be loading.
+  // If this press was the first to load the store's code, its saved data may still be loading.
   const hasLoaded = await useSwapNvtPaymentStore.persist.whenLoaded(LOAD_TIMEOUT_MS);
   if (!hasLoaded) throw new SwapNvtPaymentError("storage");
   const draft = findSellDraft(owner);
@@ -67,7 +67,7 @@ type Terms = {
 
 /**
  * Creates the order, and resolves to whether its screen was opened. The screen only opens if the user is still on the
- * form. Otherwise, they find the order in their list, and their next sell creates a new one.
+ * form. Otherwise, they'll find the order in their list, and their next sell creates a new one.
  */
 export async function placeOrder(
   owner: SwapOwner,

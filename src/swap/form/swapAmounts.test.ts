@@ -24,7 +24,7 @@ test.each([
   ["ETH", 18, 6],
   ["constructor", 4, 4],
   [undefined, 18, 6],
-])("an amount of %p, which has %i decimals, can be typed with %i", (symbol, decimals, typed) => {
+])("the field for %p, which has %i decimals, lets the user type %i", (symbol, decimals, typed) => {
   expect(getTradeAmountInputDecimals(symbol, decimals)).toBe(typed);
 });
 
@@ -99,7 +99,7 @@ describe.each(["English", "German"])("on a device set to %s", (language) => {
   });
 });
 
-test("an amount is cut to the decimals that another token allows", () => {
+test("an amount is cut to the decimals that a newly chosen token allows", () => {
   expect(["1.239", "7"].map((text) => fittedTradeAmount(text, 2))).toEqual(["1.23", "7"]);
 });
 

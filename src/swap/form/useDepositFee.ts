@@ -33,8 +33,8 @@ function useOwnAttempts(
 }
 
 /**
- * The network fee of a buy order's deposit. It's refetched regularly, and shortly after each change. A new pair has no
- * fee until its own is known. `isActive`: whether the fee is needed now.
+ * The network fee of a buy order's deposit. It's refetched regularly, and shortly after each change. After the pair
+ * changes, there's no fee until the new one is known. `isActive`: whether the fee is needed now.
  */
 export function useDepositFee(
   deposit: PlannedDeposit,

@@ -1,4 +1,4 @@
-// What the screen of one order knows about its deposit through the forwarder, and whether the user may sign it now.
+// What an order's screen knows about a deposit through the forwarder, and whether the user may sign it now.
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessExecutionPhase } from "./depositToSign";
@@ -15,7 +15,7 @@ export type Session = {
   /** Signing is blocked, usually because a request was or may have been submitted. */
   isLocked: boolean;
   mayBeUnknown: boolean;
-  /** Requests with a new nonce that the relay sent to replace the first one. The last one is signed. */
+  /** Requests with new nonces that the relay sent to replace the first one. The last one is the one to sign. */
   replacements: readonly SwapGaslessDetail[];
 };
 
@@ -57,7 +57,7 @@ type Facts = {
   session: Session;
   /** The result of `useChainCheck`, which has to pass before anything is signed. */
   chain: { hasPassed: boolean; code?: string };
-  /** As the relay reports it now. */
+  /** As currently reported by the relay. */
   order: SwapOrder | undefined;
   gasless: SwapGaslessDetail | undefined;
   /** The relay may have the deposit (see `markDeposit`). */

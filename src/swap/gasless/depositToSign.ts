@@ -23,7 +23,7 @@ export type DepositToSign = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
   order: SwapOrder;
-  /** The request to sign. While an approval is being renewed, the relay's current version of that request. */
+  /** The request to sign. While its approval is being renewed, this is the relay's current version of it. */
   gasless: SwapGaslessDetail;
   walletAddress: string;
   networkAccount: OtherAssetsNetworkWallet;

@@ -191,7 +191,7 @@ test("a deposit whose approval has to be signed again is paid once, with its fir
   expect(forwardOf(id)?.signature).toBe(signature);
 });
 
-test("a Tron approval is only signed for the deposit's own forwarder, even if none is configured", async () => {
+test("a Tron approval is only signed for the deposit's own forwarder, even if the configuration doesn't include one", async () => {
   const { serverConfig, setServerConfig } = useServerConfigStore.getState();
   const { tronMainnetRelayForwarderV2Address: _, ...otherAssets } = serverConfig!.otherAssets!;
   setServerConfig({ ...serverConfig!, otherAssets });

@@ -15,7 +15,7 @@ import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
 
 export type ForwardDeposit = Omit<DepositToSign, "isRecovering" | "saved" | "key" | "origin"> & {
   accountName: string;
-  /** Requests with a new nonce that the relay sent to replace the first one. The last one is signed. */
+  /** Requests with new nonces that the relay sent to replace the first one. The last one is the one to sign. */
   replacements: readonly SwapGaslessDetail[];
 };
 
@@ -50,7 +50,7 @@ export async function payThroughForwarder(
 
   const isInFront = () => appState.current() === "active";
   let isSubmitted = false;
-  /** Whether the app was in the background since the run began, or since the submission if there was one. */
+  /** Whether the app has been in the background since the run began, or since the submission if there was one. */
   let wasAway = !isInFront();
   const stopListening = appState.onChange((state) => {
     if (state !== "active") wasAway = true;

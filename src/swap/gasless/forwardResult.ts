@@ -32,7 +32,7 @@ type Code = string | undefined;
 
 const isOneOf = (codes: Codes, code: Code) => codes.some((one) => one === code);
 
-/** These errors are dropped if the order can still be signed and there's no sign of a deposit. */
+/** These errors are dropped if the order can still be signed and there's no trace of a deposit. */
 const SWAP_GASLESS_REFRESHABLE_ERROR_CODES: Codes = [
   "GASLESS_REQUEST_INVALID",
   "GASLESS_DETAIL_UNAVAILABLE",
@@ -120,7 +120,9 @@ const failed = (code: string, effects?: Omit<Failed, "kind" | "failure">): Faile
 type Situation = {
   error: unknown;
   isSubmitted: boolean;
-  /** Whether the app was in the background since the last chain check, or since the submission if there was one. */
+  /**
+   * Whether the app has been in the background since the last chain check, or since the submission if there was one.
+   */
   wasAway: boolean;
   hasConfig: boolean;
   isRecovering: boolean;

@@ -26,7 +26,7 @@ export const SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE = "SWAP_TRANSFER_GASLESS_IN_FL
 export const SWAP_USDT_GAS_FEE_REFRESHED_CODE = "SWAP_USDT_GAS_FEE_REFRESHED";
 export const SWAP_USDT_GAS_FEE_REFRESH_FAILED_CODE = "SWAP_USDT_GAS_FEE_REFRESH_FAILED";
 
-/** A stablecoin on one chain, as the swap relay offers it. */
+/** A stablecoin that the swap relay offers on one chain. */
 export type SwapPairOption = {
   chain: SwapChain;
   token: string;

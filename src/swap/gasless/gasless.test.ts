@@ -68,7 +68,7 @@ test.each([
   ["tron", "submitted", false, { kind: "taken" }],
   ["tron", "awaiting_signature", false, { kind: "uncertain" }],
 ] as const)(
-  "the relay's response to a deposit on %s decides its result: status %s, user was away: %s",
+  "a deposit on %s gets the right result if the relay responds with status %s (user was away: %s)",
   (...row) => {
     const [network, gasless_status, wasAway, result] = row;
     expect(classifyResponse({ gasless_status }, { network, wasAway })).toMatchObject(result);
@@ -123,7 +123,7 @@ test.each([
   [{ status: "failed", errorCode: "RELAYER_REJECTED" }, "retry"],
   [{ status: "failed", errorCode: "RELAYER_REJECTED", hasBroadcastHash: true }, "stop"],
   [{ status: "cancelled" }, "stop"],
-])("%j leads to %s", (situation, action) => {
+])("for a deposit with %j, the next action is %s", (situation, action) => {
   expect(getSwapGaslessRecoveryAction(situation)).toBe(action);
 });
 

@@ -43,7 +43,7 @@ export async function signTronGaslessDeposit(
   if (allowance === 0n) {
     const { approval } = gasless;
     if (!approval) throw new Error("GASLESS_APPROVAL_REQUIRED");
-    // Not checked yet if the relay says that no approval is required.
+    // The approval hasn't been checked yet if the relay said that none is required.
     const { spender_address: spender, contract_address: contract } = approval;
     assert(spender === relay && contract === token, "GASLESS_REQUEST_INVALID");
     onPhase("approving");

@@ -23,7 +23,7 @@ type PendingNonce = {
 type Cooldown = {
   pendingByWallet: ByName<PendingNonce>;
   markPendingNonce: (key: string, nonce: string, swapId: string) => void;
-  /** Without `submissionId`, clears the swap's submission whatever its ID is. */
+  /** Without `submissionId`, clears the swap's submission regardless of its ID. */
   clearPending: (key: string, swapId: string, submissionId?: string) => void;
 };
 

@@ -105,7 +105,7 @@ export function useSwapGaslessExecution(props: Props) {
     if (!isComplete(deposit)) {
       const { status, serverConfig } = useServerConfigStore.getState();
       const hasConfig = status === "ready" && serverConfig !== null;
-      // Otherwise, what's missing may still be loading.
+      // Otherwise, this isn't an error, since the missing parts may still be loading.
       if (hasConfig || (props.tokenAddress && chainId)) {
         change((last) => ({ ...last, failure: { code: "GASLESS_DETAIL_UNAVAILABLE" } }));
       }

@@ -28,7 +28,7 @@ test.each([
     { state: "sent", method: "relay", txHash: "0x2" },
   ],
   [
-    "a relay's job without a saved request",
+    "a relay job without a saved request",
     { ...nothing, hasJob: true },
     { state: "unknown", method: "relay", isSaved: false },
   ],
@@ -60,7 +60,7 @@ test.each([
   ["a risk fee", { risk_fee: { amount: "1", notice: "repeat_charged" } }, false],
   ["another deposit address", { deposit_address: "0xe" }, false],
 ])(
-  "an order can be paid only while it's open and on the terms shown: %s",
+  "an order can only be paid while it's open, and only on the terms shown: %s",
   (_, change, expected) => {
     expect(isPayableAs({ ...order, ...change }, order, Date.now())).toBe(expected);
   },

@@ -84,7 +84,7 @@ export const hasRelayJob = (
     Object.values(jobs).some((job) => job.swapId === swapId && job.networkMode === networkMode),
   );
 
-/** A damaged request counts as none. Rejects if the secure store can't be read. */
+/** Ignores a damaged request. Rejects if the secure store can't be read. */
 export async function hasSavedRequest(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet, swapId } = place;
   if (!network || !wallet) return false;
@@ -98,7 +98,7 @@ export const DEPOSIT_STORES = [
   useTransferGaslessFlowStore,
 ];
 
-/** What the stores can say immediately. The transfer relay's saved request has to be read with `hasSavedRequest`. */
+/** What's known from the stores alone. The transfer relay's saved request has to be read with `hasSavedRequest`. */
 export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "hasJob"> {
   const { networkMode, swapId, accountAddress } = place;
   const { address, key, ...where } = transferRefOf(place);

@@ -126,7 +126,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
     const isBusy = message === "GASLESS_SUBMISSION_BUSY";
     const isBlockedByOther = isBusy || message === "GASLESS_SAVED_REQUEST_UNAVAILABLE";
     if (isBlockedByOther && !isSaved && !isAdmitted) {
-      // Another transfer of this wallet has to end first. If it's running right now, it may be this very deposit,
+      // Another transfer of this wallet has to finish first. If it's running right now, it may be this very deposit,
       // started on another screen. Offering "Retry" would make that one look failed.
       forgetJob();
       return { kind: "failed", title: PENDING_HINT, mayRetry: !isBusy };

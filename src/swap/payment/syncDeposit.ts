@@ -6,10 +6,10 @@ import { notifySwapDeposit } from "../relay/swapRelayClient";
 import { readKnownDeposit, transferRefOf, type DepositPlace } from "./knownDeposit";
 import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 
-/** Deposits that the relay was notified of since the app started. */
+/** Deposits that the relay has been notified of since the app started. */
 const notified = new Set<string>();
 
-/** Doesn't notify the relay again once it has accepted the notice. */
+/** Notifies the relay of a deposit, unless it has already accepted a notice of it. */
 export async function notifyDepositOnce(
   accountName: string,
   { networkMode }: Pick<DepositPlace, "networkMode">,

@@ -14,7 +14,7 @@ import {
 } from "./tokenPaymentRules";
 import { useTokenOrderPayment } from "./useTokenOrderPayment";
 
-/** Whether the fee in the token is no longer the one that the user saw. */
+/** Whether the fee in the token has changed since the user saw it. */
 export function hasTokenFeeChanged(
   networkMode: string,
   { gasless, identifier, fee }: SwapNvtPaymentChoice,

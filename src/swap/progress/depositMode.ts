@@ -7,7 +7,7 @@ import type { SwapOrder } from "../relay/order";
  * - token: in the user token, on the main chain
  * - relay: through the transfer relay, which takes its fee in the stablecoin
  * - forward: through the swap relay's own forwarder, which also takes its fee in the stablecoin
- * - native: directly by the wallet, with the network fee in the chain's coin
+ * - native: directly by the wallet, with the network fee in the chain's native coin
  */
 export type DepositMode = "token" | "relay" | "forward" | "native";
 

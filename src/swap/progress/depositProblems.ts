@@ -48,13 +48,13 @@ export function validateSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): V
 type RelayFacts = {
   isLoading: boolean;
   /**
-   * Whether the transfer relay supports the stablecoin. `isSameAsset`: with the same contract and decimals as the
+   * Whether the transfer relay supports the stablecoin. `isSameAsset`: whether its contract and decimals match the
    * order's.
    */
   hasAsset: boolean;
   isSameAsset: boolean;
   hasFeeChanged: boolean;
-  /** Another transfer of the wallet has to end first. */
+  /** Another transfer of the wallet has to finish first. */
   isOtherPending: boolean;
   path: TransferGaslessSendPath | undefined;
   /** In base units, like the next two. Undefined if unknown. */

@@ -1,4 +1,4 @@
-// What an order's deposit costs, as the user sees it and agrees to it.
+// What an order's deposit costs, as shown to the user for confirmation.
 import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { depositFeeText } from "../form/useSwapGasPrecondition";
 import { formatSwapSmallestUnitAmountWithSymbol, NO_AMOUNT } from "../relay/amounts";
@@ -50,7 +50,7 @@ export function paidAmountOf(
   };
 }
 
-/** What the user agrees to by confirming, except for a network fee in the chain's own coin. */
+/** What the user agrees to by confirming, except for a network fee in the chain's native coin. */
 export const termsOf = (progress: SwapProgress): string => {
   const { order } = progress;
   return order ? `${paidAmountOf(order, progress).amount} ${orderTermsOf(order)}` : "";

@@ -1,6 +1,6 @@
-// Pays an order's deposit by the method that the order was made for. The payment continues if the user leaves the
-// screen. Never rejects. An order is never paid while it's being canceled, and one that may have been paid stays
-// among the active swaps.
+// Pays an order's deposit by the method that the order was made for. The payment continues even if the user leaves the
+// screen. Never rejects. An order is never paid while it's being canceled, and one that may have been paid stays among
+// the active swaps.
 import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/sendResult";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {

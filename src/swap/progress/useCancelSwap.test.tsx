@@ -12,7 +12,7 @@ import { useSwapProgress } from "./useSwapProgress";
 
 const net = localNetwork();
 
-test("canceling a swap while offline fails immediately, and isn't done once the connection is back", async () => {
+test("canceling a swap while offline fails immediately, and the swap isn't canceled later when the connection returns", async () => {
   jest.spyOn(console, "warn").mockReturnValue();
   jest.spyOn(toast, "show");
   await loadMainNetConfig();

@@ -41,7 +41,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     if (isRunning || isCancelling) return false;
     setIsCancelling(true);
     try {
-      // Otherwise, the refetch would wait for a connection, and the order would be canceled whenever there is one.
+      // Otherwise, the refetch would wait for a connection, and the order would be canceled as soon as there is one.
       if (!onlineManager.isOnline()) throw new Error("No connection");
       const { data } = await query.refetch({ throwOnError: true });
       const isUnpaid = (await readKnownDeposit(place)).state === "none";
@@ -61,7 +61,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     }
   };
 
-  /** Runs nothing while the order is being paid, and keeps it from being paid until `run` has finished. */
+  /** Shows an error if the order is being paid. Otherwise, the order can't be paid until `run` has finished. */
   const unlessPaying = async (run: () => Promise<void>) => {
     const isDone = await runOrderAction({ orderId: place.swapId, what: "cancel" }, run);
     if (!isDone) showToast("error", t("swap.cancel.failed"));

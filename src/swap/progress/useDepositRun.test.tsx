@@ -128,7 +128,7 @@ async function payUntilStatus() {
   expect(hasReachedStatus).toBe(true);
 }
 
-/** Like a restart of the app: only what's saved on the device remains. */
+/** Simulates a restart of the app: only what's saved on the device remains. */
 async function restart() {
   for (const store of STORES) {
     const text = await storage.getItem(store.persist.name);
@@ -208,7 +208,7 @@ test.each(["native", "token", "relay", "forward"] as const)(
   },
 );
 
-test("another device doesn't pay a deposit in tokens again, but does pay an equal order created later", async () => {
+test("another device doesn't pay a deposit in tokens again, but does pay an identical order created later", async () => {
   const { id, wallet } = await makeOrder("token");
   const first = open(id);
   await payUntilStatus();

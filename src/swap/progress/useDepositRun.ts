@@ -20,7 +20,7 @@ import { useStatusHandOff } from "./useStatusHandOff";
 type Run = {
   isRunning: boolean;
   /**
-   * Whether this run started the deposit. While it lasts, the deposit's outcome must not be shown as unknown, even
+   * Whether this run started the deposit. Until the run ends, the deposit's outcome must not be shown as unknown, even
    * though the payment is already saved.
    */
   isFirst: boolean;

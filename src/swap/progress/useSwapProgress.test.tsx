@@ -30,7 +30,7 @@ test.each(["native", "gasless_v2"] as const)(
 );
 
 test.each(["ethereum", "tron"] as const)(
-  "the relay may name the contract of the token to pay only on Tron: %s",
+  "the relay can specify the token's contract on Tron, but not on other chains: %s",
   async (chain) => {
     await loadMainNetConfig();
     const { id: swapId } = await createTestSwapOrder(net, { gas: "usdt", chain });

@@ -117,8 +117,8 @@ function useRelayTerms(
 const BALANCES_INTERVAL_MS = 15_000;
 
 /**
- * Keeps the balances up to date. A user who tops up and comes back doesn't pass the screen that normally reads the
- * balances.
+ * Keeps the balances up to date, since a user who tops up and comes back doesn't go through the screen that normally
+ * reads them.
  */
 function useFreshBalances(
   { accountName, networkMode, assetId, native, hasConfig }: ReturnType<typeof useSwapWallet>,
@@ -277,7 +277,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     gasless,
     pollOnly,
     isDolv,
-    /** An earlier deposit by this wallet on Tron has to end first. */
+    /** An earlier deposit by this wallet on Tron has to finish first. */
     isTronWaiting: tron.isWaiting,
     /** Set only for deposits through the forwarder on Tron. All others use the configured contract. */
     tronPair: isTronForward && isPairUsable ? pair : undefined,

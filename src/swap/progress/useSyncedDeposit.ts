@@ -8,8 +8,8 @@ import { useDepositPlace, useSwapWallet } from "./useSwapWallet";
 const SYNC_INTERVAL_MS = 10_000;
 
 /**
- * What this device knows about an order's deposit. Checks on the deposit until the relay has seen it. If the order
- * expires or is canceled anyway, keeps polling it until the money is refunded.
+ * What this device knows about an order's deposit. Keeps checking on the deposit until the relay has seen it. If a
+ * deposit may have been sent but the order expires or is canceled, polls the order until the money is refunded.
  */
 export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, isShown = true) {
   const wallet = useSwapWallet(order);

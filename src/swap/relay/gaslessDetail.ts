@@ -19,7 +19,7 @@ export const swapGaslessDetailSchema = record(
     chain_id: number,
     token_address: text,
     token_decimals: number,
-    /** The forwarder contract, which carries out the request and may be allowed to spend the token. */
+    /** The forwarder contract, which carries out the request and may need approval to spend the token. */
     relay_address: text,
     domain: domainSchema,
     forward_request: record(

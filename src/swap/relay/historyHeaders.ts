@@ -68,7 +68,7 @@ function useHistoryAuthHeader(
         },
       );
     };
-    // Each new signature triggers a new request, so a user who returns to a screen reuses the current one.
+    // Each new signature triggers a new request, so the current one is reused when the user returns to a screen.
     const last = lastSigned.current;
     const isSame =
       last?.recipient === recipient && last.domain === domain && last.clockOffset === clockOffset;

@@ -80,7 +80,7 @@ describe("stage durations", () => {
     ["of a refunded order", { status: "refunded", status_at, updated_at: minute(5) }, [1, 2, 2]],
   ])("%s", (_, part, expected) => expect(durations(part)).toEqual(expected));
 
-  test("saved durations fill gaps, and are saved only once", () => {
+  test("saved durations fill in missing ones, and aren't saved again if nothing has changed", () => {
     const gap = { status: "sending", status_at: { mempool_seen: minute(1) } };
     expect(durations(gap, { 1: 2 * MINUTE })).toEqual([1, 2, 7]);
     const times = { status: "sending", createdAt: minute(0), statusAt: status_at };

@@ -98,8 +98,8 @@ export const SWAP_STAGE_TERMINAL: readonly Status[] = [
 export const isSwapStageSettled = (status: Status): boolean => SWAP_STAGE_TERMINAL.includes(status);
 
 /**
- * The order ended without a deposit, as far as the relay knew. If one still arrives, it's refunded, and so the order's
- * status changes again.
+ * The order ended without a deposit, as far as the relay knew. A deposit that still arrives is refunded, which changes
+ * the order's status again.
  */
 export const isSwapExpiredOrCanceled = (status: Status): boolean =>
   status === "expired" || status === "cancelled";

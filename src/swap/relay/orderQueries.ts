@@ -59,7 +59,7 @@ export const refreshSwapQueries = (client: QueryClient = queryClient): Promise<v
 export const refreshSwapHistories = (): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [SWAP, "history"] });
 
-/** With a submission's ID, the order gets its own cache entry, without what was read before that submission. */
+/** With a submission's ID, the order gets its own cache entry, so that nothing read before that submission is used. */
 export const swapOrderQueryKey = (
   networkMode: NetworkMode,
   swapId: string,
@@ -82,7 +82,7 @@ const isOver = (answer: SwapOrderResponse | undefined): answer is SwapOrderRespo
   isSwapOver(answer?.order.status);
 
 /**
- * Reads an order once. As long as they're cached, completed and refunded orders aren't read again. One that the relay
+ * Reads an order once. Completed and refunded orders aren't read again while they're cached. An order that the relay
  * doesn't know is forgotten.
  */
 export function swapOrderQueryOptions(
@@ -141,7 +141,7 @@ export const useSwapOrder = (
 ) => useQuery(pollingOptions(networkMode, swapId, pollMs, enabled, submissionId));
 
 /**
- * `isLate`: the order expired or was canceled, but its deposit was sent. Polls until it's refunded. Causes no
+ * `isLate`: the order expired or was canceled, but its deposit was sent. Polls until it's refunded. Doesn't cause
  * rerenders, since another hook shows the order.
  */
 export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLate: boolean) =>
@@ -179,8 +179,8 @@ export const useWatchedSwapOrder = (networkMode: NetworkMode, swapId: string) =>
 type HistoryKey = readonly [string, "history", NetworkMode, SwapHistoryParams, string | null];
 
 /**
- * Each new signature starts a new query. Until it has a response, the last one for the same address is shown, and
- * counts as fetched.
+ * Each new signature starts a new query. Until its response arrives, the last response for the same address is shown,
+ * and counts as fetched.
  */
 export function useSwapHistory(
   networkMode: NetworkMode,
@@ -192,7 +192,10 @@ export function useSwapHistory(
     const [, , mode, listedParams] = queryKey as HistoryKey;
     return mode === networkMode && listedParams.recipient === params.recipient;
   };
-  /** Skips empty responses: they have nothing to keep on the screen, and may be older than the wallet's first order. */
+  /**
+   * Skips empty responses, since there's nothing in them to keep showing, and they may be older than the wallet's first
+   * order.
+   */
   const lastResponse = () =>
     queryClient
       .getQueryCache()

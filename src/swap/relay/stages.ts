@@ -6,7 +6,7 @@ export const SWAP_STAGE_KEYS = ["sent", "confirmed", "received"] as const;
 type SwapStageKey = (typeof SWAP_STAGE_KEYS)[number];
 export const SWAP_UI_STAGE_COUNT = SWAP_STAGE_KEYS.length;
 
-/** The statuses of orders in each stage, and of those that ended there without a payout. */
+/** For each stage, the statuses of orders that are in it, or that ended in it without a payout. */
 export const SWAP_STAGE_WAIT_SETS: readonly (readonly string[])[] = [
   ["pending", "expired", "cancelled"],
   ["mempool_seen", "deposit_detected"],

@@ -56,7 +56,7 @@ export function useSwapHistories(isWanted = true, { ofWallets = false } = {}) {
     /** The first signature is still being made. */
     isSigning: headers[index] === undefined,
   }));
-  /** The device hasn't released the wallets or one of their keys, so no one knows what the relay would list. */
+  /** The wallets or one of their keys aren't available, so it isn't known what the relay would list. */
   const isLocked =
     !useHasLoaded(useOtherAssetsStore) ||
     (onEthereum !== "" && !ethereumKey) ||

@@ -43,7 +43,7 @@ test("the swap history doesn't claim to be empty while the wallets' keys are mis
   await waitFor(() =>
     expect(screen.queryByText("Your accounts can't be read right now")).toBeNull(),
   );
-  // The list renders no rows in this test, so it only checks that the list doesn't call itself empty.
+  // This test doesn't render the list's rows, so it only checks that the list isn't shown as empty.
   expect(screen.queryByText("No swaps yet.")).toBeNull();
 });
 

@@ -9,7 +9,7 @@ import {
   type SwapOrder,
 } from "../relay/order";
 
-/** Call this whenever an order has loaded. Once the order has ended, it leaves the account's active swaps. */
+/** Call this whenever an order has loaded. Removes the order from the account's active swaps once it has ended. */
 export function handleSwapEnd(accountName: string, place: DepositPlace, order: SwapOrder): void {
   const { swap_id: swapId, status } = order;
   const { networkMode } = place;

@@ -9,7 +9,7 @@ import {
 import type { SwapOrder } from "../relay/order";
 import { checkReceipt, type ReceiptFinding } from "./checkReceipt";
 
-/** A node that's down fails immediately. Without this pause, the checks would follow each other nonstop. */
+/** If a node is down, requests to it fail immediately. Without this delay, the checks would run nonstop. */
 const CHECK_RETRY_DELAY_MS = 10_000;
 
 async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: string) {
@@ -22,7 +22,7 @@ async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: st
   return waitForEvmReceiptStatus(networkMode, network, txHash);
 }
 
-/** As long as the relay hasn't seen a buy's deposit, checks on the chain whether it has failed. */
+/** Until the relay has seen a buy's deposit, watches the chain in case the deposit fails. */
 export function useReceiptWatch(
   order: SwapOrder | undefined,
   place: DepositPlace,

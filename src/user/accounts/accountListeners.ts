@@ -26,7 +26,7 @@ export const belongsTo = (
 export type AccountListener = {
   /** `secretsShared` is true if another record stands for the same account. Its secrets must then stay in the vault. */
   onDelete?: (gone: AccountEvent & { secretsShared: boolean }) => void | Promise<void>;
-  /** Must change nothing if the entries have already been renamed. */
+  /** Must not change anything if the entries have already been renamed. */
   onRename?: (renamed: AccountEvent & { newName: string }) => void;
   /** The stores that a rename changes. */
   stores?: readonly Pick<Persistence, "whenLoaded" | "flush">[];
@@ -39,8 +39,8 @@ let listeners: readonly AccountListener[] = [];
 export const listenerStores = () => listeners.flatMap(({ stores = [] }) => stores);
 
 /**
- * Called at startup with the listeners in the order they run. This keeps the accounts independent of the stores that
- * follow them.
+ * Called at startup with the listeners in the order they run. That way, the accounts don't depend on the stores that
+ * listen for their changes.
  */
 export const setAccountListeners = (list: readonly AccountListener[]): void => {
   listeners = list;
@@ -59,9 +59,9 @@ export const notifyDelete = (deleted: AccountEvent & { secretsShared: boolean })
   listeners.forEach(({ onDelete, warning }) => run(warning, () => onDelete?.(deleted)));
 
 /**
- * Call this before an account gets a name that no other account has. Otherwise, what an interrupted deletion or rename
- * left under that name would be taken for the account's own, and money would go to addresses that its phrase can't
- * unlock.
+ * Call this before an account gets a name that no other account has. Otherwise, anything that an interrupted deletion
+ * or rename left under that name would seem to belong to the account, and money would go to addresses that its phrase
+ * can't unlock.
  */
 export const deleteLeftovers = (name: string): void =>
   notifyDelete({

@@ -18,12 +18,12 @@ const [ada, twin, bo, ann, test2] = [
 const accounts = [ada, test2, bo, twin, ann];
 const names = (list: UserAccount[]) => list.map(({ name }) => name);
 
-test("an account that was saved twice is listed once, as the record in use if there is one", () => {
+test("an account that was saved twice is listed once, and the record in use takes precedence", () => {
   expect(names(accountsToShow(accounts, "MAIN_NET", bo))).toEqual(["Ada", "Bo", "Ann"]);
   expect(names(accountsToShow(accounts, "MAIN_NET", twin))).toEqual(["Bo", "Ada 2", "Ann"]);
 });
 
-test("reordering the accounts loses none of them, even if they aren't listed", async () => {
+test("reordering the accounts doesn't lose any, not even those that aren't listed", async () => {
   await useUserStore.persist.whenLoaded();
   useUserStore.setState({ accounts, activeUser: "Bo", currentAccountNetworkMode: "MAIN_NET" });
   arrangeDisplayAccounts([ann, ada, bo]);
@@ -40,7 +40,7 @@ test.each([
   ],
   ["a shielded account", { privacyLevel: "fullprivacy" }, false],
   ["a legacy account", { detectorRootKey: undefined }, false],
-])("%s with %p needs an upgrade: %p", (_, record, expected) => {
+])("whether %s (%p) needs an upgrade: %p", (_, record, expected) => {
   jest.spyOn(console, "info").mockReturnValue(undefined);
   const saved = { ...ada, detectorRootKey: "key", ...record } as UserAccount;
   expect(checkAccountNeedsUpgrade(saved)).toBe(expected);

@@ -3,9 +3,9 @@ import type { UserAccount } from "./account";
 import { currentAccount, useUserStore } from "./useUserStore";
 
 /**
- * The accounts of a network mode in the user's order. Older versions could save an account more than once. It's listed
- * only once, as the record in use or else the first one. The other records stay saved, since wallets on other chains
- * may be stored under their names.
+ * The accounts of a network mode in the user's order. Older versions could save an account more than once. Such an
+ * account is listed only once, as the record in use or, if there's none, as the first one. The other records stay
+ * saved, since wallets on other chains may be stored under their names.
  */
 export function accountsToShow(
   accounts: readonly UserAccount[],

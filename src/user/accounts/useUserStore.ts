@@ -206,8 +206,8 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
 const LOAD_TIMEOUT_MS = 10_000;
 
 /**
- * Finishes a rename that was interrupted, so that everything is under one name again: the one that the account itself
- * has. Wait for this before looking up an account's wallets by name.
+ * Finishes an interrupted rename, so that everything is stored under the account's current name again. Wait for this
+ * before looking up an account's wallets by name.
  */
 export async function finishRename(): Promise<void> {
   const renamed = await readRename();
@@ -223,8 +223,8 @@ export async function finishRename(): Promise<void> {
   const { accounts } = useUserStore.getState();
   const isNameUsed = (own: string) =>
     accounts.some((one) => one.name === own && accountNetworkMode(one) === networkMode);
-  // If both names or neither are in use, the user has changed accounts since then, and the entries are right as they
-  // are.
+  // If both names are in use, or neither is, the user has changed the accounts since then, and the entries are fine as
+  // they are.
   if (isNameUsed(name) !== isNameUsed(newName)) {
     const [from, to] = isNameUsed(name) ? [newName, name] : [name, newName];
     // An account on another network may have taken the unused name since then.

@@ -61,8 +61,8 @@ export function listOpenedThorchainOrder(order: ThorchainOrder, about: ListedFor
 }
 
 /**
- * Lists only the newest orders, as many as the other swaps leave room for. More would push each other out on every
- * poll.
+ * Lists only the newest orders, as many as the other swaps leave room for. Otherwise, the orders would push each other
+ * off the list on every poll.
  */
 export function listRunningThorchainOrders(
   orders: readonly ThorchainOrder[],

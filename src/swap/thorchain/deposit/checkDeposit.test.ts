@@ -91,7 +91,7 @@ const CHAINS: readonly (readonly [string, readonly string[]])[] = [
   ["bitcoin", [BITCOIN, BITCOIN]],
 ];
 
-test.each(CHAINS)("a deposit must match the order and be in time on %s", async (chain, wallets) => {
+test.each(CHAINS)("on %s, late or mismatched deposits are rejected", async (chain, wallets) => {
   const run = (change?: Change) => check(chain, wallets, change);
   expect(await run()).toMatchObject({ amount: 5n, memo: new TextEncoder().encode(MEMO) });
   const terms = { amount_in: "5", source_asset: "the.coin", minimum_stable_1e8: "25" };
@@ -116,7 +116,7 @@ test.each(CHAINS)("a deposit must match the order and be in time on %s", async (
   await expect(run()).rejects.toMatchObject({ reason: "expired" });
 });
 
-test("an EVM deposit's call data must match the instructions and pay the chain's own coin", async () => {
+test("an EVM deposit's call data must match the instructions and pay the chain's native coin", async () => {
   const run = (payload: ThorchainCustomerDeposit) => check("ethereum", CHAINS[0]![1], { payload });
   const rejection = { reason: "invalid_deposit" };
   const token = { data: callOf(TOKEN), decoded: { asset: TOKEN } };

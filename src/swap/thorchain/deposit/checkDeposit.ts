@@ -30,7 +30,7 @@ export type CheckedDeposit = {
 type Text = string | undefined;
 
 export type DepositRules = {
-  /** Values of the instructions' `family` that mean another kind of chain. */
+  /** Values of the instructions' `family` that stand for other kinds of chains. */
   foreignFamilies: readonly string[];
   /** Normalizes an address for comparison. Returns undefined for an invalid one, except on EVM chains. */
   addressOf(address: string, networkMode: NetworkMode): Text;
@@ -38,7 +38,7 @@ export type DepositRules = {
   parse(instruction: Instruction): { to: string; memo: string };
   /** The order must say which address receives the swapped coins. */
   needsLegAddress?: boolean;
-  /** Checks the payer before the time left. If both are wrong, this decides which error is thrown. */
+  /** Checks the payer first, then the time left. If both are wrong, this decides which error is thrown. */
   isPayerFirst?: boolean;
   maxMemoBytes: number;
 };
@@ -72,8 +72,8 @@ function assertRoute(memo: string, { payload, order }: Instruction, needsLegAddr
   assert(trimmed(decodedDestination) !== "" && isSameText(destination, decodedDestination));
   const own = order.legs?.nvt?.deposit_address;
   assert(own || !needsLegAddress);
-  // Unless the chain needs the order's address, addresses in different formats aren't compared, since they may stand
-  // for the same destination.
+  // Addresses in different formats may stand for the same destination, so they're only compared if the chain requires
+  // the order's address.
   const isComparable =
     needsLegAddress || (own && hasEvmFormat(own) === hasEvmFormat(decodedDestination));
   assert(!isComparable || isSameText(own, decodedDestination));

@@ -36,7 +36,7 @@ export class ThorchainDepositError extends Error {
 
   constructor(
     readonly reason: Reason,
-    /** A more specific message for the user than the reason's. */
+    /** A more specific message for the user than the one for `reason`. */
     readonly said?: KeyedText,
   ) {
     super(reason);

@@ -32,7 +32,7 @@ export const canExecuteThorchainCoinDeposit = (
   !hasForeignDeposit(order, deposit) &&
   (deposit !== undefined || isThorchainAwaitingCoinDeposit(order.status));
 
-/** Once its order has ended, a deposit that was given up and never arrived is no longer in flight. */
+/** Once its order has ended, a deposit that never arrived and that the wallet gave up on is no longer in flight. */
 export const isThorchainCoinDepositInFlight = (deposit: Deposit, orderStatus: string): boolean =>
   deposit !== undefined &&
   !deposit.submitted &&

@@ -104,7 +104,7 @@ async function waitForStatus(id: string, status: string): Promise<ThorchainOrder
 const UNKNOWN = { failure: { key: "otherAssets:swap.nvtGas.errors.unknown" } };
 
 test.each(Object.keys(CHAINS) as Name[])(
-  "an order is paid once and completes, even if the response to its deposit is lost on %s",
+  "on %s, an order is paid once and completes, even if the response to its deposit is lost",
   async (chain) => {
     const order = await makeOrder(chain);
     network.next({ ...CHAINS[chain].post, drop: true });
@@ -151,7 +151,7 @@ test("nothing is signed if the order is for another account or the relay's instr
   expect(depositOfOrder(order.id)).toBeUndefined();
 });
 
-test("a Bitcoin deposit that never arrived isn't sent again shortly before its order expires, and is given up afterwards", async () => {
+test("a Bitcoin deposit that never arrived isn't sent again shortly before its order expires, and the wallet gives up on it afterwards", async () => {
   const order = await makeOrder("bitcoin");
   network.next({ ...CHAINS.bitcoin.post, status: 503 });
   expect(await pay(order)).toMatchObject(UNKNOWN);
@@ -184,7 +184,7 @@ test("nothing is sent if the Bitcoin fee has risen since it was shown", async ()
   network.bitcoin.changeFees();
 });
 
-test("a given-up deposit that did arrive is reported until the relay accepts the report", async () => {
+test("a deposit that did arrive is reported until the relay accepts the report, even if the wallet has given up on it", async () => {
   const order = await makeOrder("solana");
   network.next({ ...CHAINS.solana.post, drop: true });
   expect(await pay(order)).toMatchObject(UNKNOWN);

@@ -1,5 +1,5 @@
 // Makes the coin deposit of a Thorchain buy. A payment keeps the account and network that it started with, and
-// continues if its screen is closed. Coins are only sent while the order is waiting for them.
+// continues even if its screen is closed. Coins are only sent while the order is waiting for them.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { KeyedText } from "@/i18n/keys";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";

@@ -13,12 +13,12 @@ import { isDepositRunning, isReportRejected, reportDeposit } from "./reportDepos
 import { depositOfOrder } from "./depositRecords";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
 
-/** The transactions that were checked since the app started. */
+/** The transactions that have been checked since the app started. */
 const checked = new Set<string>();
 
 /**
- * Once an order is over, a deposit that was given up is checked only once per app start, and one whose report was
- * rejected only every few minutes.
+ * Once an order is over, a deposit that the wallet gave up on is checked only once per app start, and one whose report
+ * was rejected only every few minutes.
  */
 function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
   const order = cachedThorchainOrder(sender.networkMode, key);
@@ -26,7 +26,7 @@ function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
     order !== undefined &&
     (isThorchainTerminalStatus(order.status) ||
       Date.parse(order.expires_at ?? "") <= swapRelayNow(sender.networkMode));
-  // If a given-up deposit arrived after all, it's reported until the relay accepts the report.
+  // If the deposit arrived after all, it's reported until the relay accepts the report.
   const isFinal = (isGivenUp && !isSent) || isReportRejected(id);
   return !(isOver && isFinal && checked.has(id));
 }

@@ -66,7 +66,7 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
   const renew = () => void refetch();
   if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false, renew };
 
-  // During loading, the data may still be the previous order's.
+  // While loading, the data may still be the previous order's.
   const { quote, error }: Partial<Estimate> = data?.orderId === order.id ? data : {};
   const symbol = thorchainCoinSymbol(order);
   const decimals = order.coin?.decimals ?? (coin ? DECIMALS[coin.adapter] : 0);

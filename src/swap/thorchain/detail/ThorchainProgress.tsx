@@ -96,7 +96,7 @@ function Steps({ view: { token }, order }: PartProps) {
         )}
         {steps.map((step, index) => {
           const ofToken = step === "receiving" || step === "toviPaid";
-          // The order ended without delivering what was ordered, so its last step was never done.
+          // The order ended without delivering what was ordered, so its last step was never completed.
           const isMissed = hasTurnedBack && index === steps.length - 1;
           return (
             <StageRow

@@ -1,5 +1,5 @@
-// The payouts and refunds of Thorchain orders, for the histories of the coins' chains. A chain's own history shows them
-// later. On some chains, it never shows those that were paid by a contract.
+// Adds the payouts and refunds of Thorchain orders to the histories of the coins' chains. Otherwise, they'd show up
+// late, and on some chains, those paid by a contract would never show up.
 import { bn } from "@/base/amounts/decimal";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { OtherAssetsHistoryRow } from "@/otherassets/chains/historyRow";

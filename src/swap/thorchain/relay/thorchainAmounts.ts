@@ -41,8 +41,8 @@ function parsePositive(amount: Amount): Decimal | undefined {
 }
 
 /**
- * The relay gives some amounts in the coin's base units and others in Thorchain's. This picks the reading that's closer
- * to `nativeReference`.
+ * The relay sends some amounts in the coin's base units and others in Thorchain's. This picks the interpretation that's
+ * closer to `nativeReference`.
  */
 export function thorchainCoinNativeAmount(
   amount: Amount,

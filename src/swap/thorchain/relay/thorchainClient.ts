@@ -54,7 +54,7 @@ const thorchainQuoteSchema = record(
     /** How much of the coin is held back for the network fee. */
     gas_reserve: rawAmountSchema,
     coin: record({}, { decimals: count }),
-    /** The amount that the quote is for, as the request sent it. */
+    /** The amount that the quote is for, as sent in the request. */
     amount_in: anything,
     // The range of amounts that hardly move the price, and the price impact of this one. The relay sends these fields
     // in several formats, which `readThorchainPriceImpactWarning` handles.

@@ -62,7 +62,7 @@ export function thorchainNetworkLabel(chain: string): string {
   return coin ? TRADE_NETWORK_DISPLAY_NAME[coin.walletNetwork] : chain;
 }
 
-/** The relay's name for the chain, and the coin's symbol in lowercase, as the trade screen has them. */
+/** The relay's name for the chain, and the coin's symbol in lowercase, as on the trade screen. */
 type ThorchainPair = { chain: string; token: string };
 
 export const matchesThorchainPayCoin = (

@@ -1,4 +1,4 @@
-// What a Thorchain order pays and receives, as shown in lists and on the order's own page.
+// What the user pays and receives in a Thorchain order, as shown in lists and on the order's own page.
 import { bn } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { thorchainAttemptCoinNative } from "./thorchainAmounts";
@@ -9,7 +9,7 @@ import {
   type ThorchainOrder,
 } from "./thorchainOrder";
 
-/** Shown for an unknown amount. `withSymbol` adds no symbol to it. */
+/** Shown instead of an unknown amount. `withSymbol` doesn't add a symbol to it. */
 export const AMOUNT_PLACEHOLDER = "—";
 
 type Decimals = number | undefined;

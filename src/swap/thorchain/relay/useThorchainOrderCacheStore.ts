@@ -19,7 +19,7 @@ type Cache = {
 
 const keyOf = (networkMode: string, orderId: string) => `${networkMode}:${orderId}`;
 
-/** Removes the remaining seconds, which are only right at the time of the response. */
+/** Removes the remaining seconds, which are only accurate at the time of the response. */
 export function withoutThorchainClock(order: ThorchainOrder): ThorchainOrder {
   const still = { ...order };
   delete still.remaining_seconds;

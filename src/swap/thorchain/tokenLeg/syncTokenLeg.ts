@@ -14,7 +14,7 @@ import {
 
 const SYNC_INTERVAL_MS = 10_000;
 
-/** To the relay, the token leg has an ID of its own, and the account is identified by its Ethereum key. */
+/** The relay knows the token leg by its own ID, and the account by its Ethereum key. */
 export async function notifyTokenLeg(
   accountName: string,
   networkMode: NetworkMode,
@@ -32,7 +32,7 @@ export async function notifyTokenLeg(
  */
 const MISSING_GRACE_PERIOD_MS = 2 * API_TIMEOUT;
 
-/** By transaction hash: when the payment of an order that has ended was first missing from the node. */
+/** By transaction hash: when the node first couldn't find the payment of an order that has ended. */
 const missedSince = new Map<string, number>();
 
 async function syncTokenLeg(

@@ -36,7 +36,7 @@ function decodeDepositWithExpiry(data: string) {
   }
 }
 
-/** The zero address stands for the chain's own coin. */
+/** The zero address stands for the chain's native coin. */
 const isNativeAssetAddress = (address: string): boolean => addressOf(address) === zeroAddress;
 
 const rules: DepositRules = {
@@ -61,7 +61,7 @@ const rules: DepositRules = {
     assert(isSame(to, decoded.router));
     assert(!order.terms?.router || isSame(to, order.terms.router));
     assert(isSame(call.vault, decoded.vault));
-    // Only the chain's own coin is deposited.
+    // Only the chain's native coin is deposited.
     assert([call.asset, decoded.asset ?? ""].every(isNativeAssetAddress));
     assert(String(call.amount) === value);
     assert(call.memo === decoded.memo);
