@@ -31,7 +31,7 @@ const ALREADY_COMPRESSED = /\.(png|jpg|webp|woff2)$/;
 /** Names with a hash of the file's content, so the file behind such a name never changes. */
 const HASHED = /[.-][0-9a-f]{32}\./;
 
-/** The app shows this page in a frame. In a frame of anyone else's page, it does nothing. */
+/** The app itself shows this page in a frame. */
 const FRAMED = "/foreignPage.html";
 
 /** Other sites must not show the wallet in a frame, where they could trick users into clicking on it. */

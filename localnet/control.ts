@@ -71,7 +71,7 @@ export function createControl({ weather, restart }: Net) {
     next(fault: Fault) {
       faults.push(faultSchema.parse(fault));
     },
-    /** The calls so far, oldest first. */
+    /** Oldest first. */
     calls: (filter: CallFilter = {}) => seen.filter((call) => matches(filter, call)),
     /** Forgets faults and calls, and resets every service to its initial state. */
     reset() {

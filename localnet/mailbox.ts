@@ -1,4 +1,4 @@
-// All mail that the services send to their users, instead of real email.
+// The mail that the services send to their users, instead of real email.
 import type { State } from "./state";
 
 type Mail = { to: string; subject: string; text: string; at: string };

@@ -186,7 +186,7 @@ test("only this machine's own pages and tools can run commands, and the listed c
   expect(text).not.toMatch(/abandon|5eed/);
 });
 
-test("every link on the front page leads to an existing page", async () => {
+test("the links on the front page lead to existing pages", async () => {
   const text = await (await get("/net/")).text();
   const links = [...text.matchAll(/href="([^"]+)"/g)].map(([, link = ""]) => link);
   expect(links.length).toBeGreaterThan(8);

@@ -1,7 +1,7 @@
-// The local network: every outside service of the wallet in one process, behind the app's own origin, so that browsers
-// need no cross-origin rules. Each file of services/ is one service. Tests run commands under /net/_control: POST next,
-// POST reset, GET calls, and POST <service>/<command>. The next port is for the outside world: other people's pages,
-// which must not share the wallet's origin.
+// The local network: the wallet's outside services in one process. Most are behind the app's own origin, so that
+// browsers need no cross-origin rules. Each file of services/ is one service. Tests run commands under /net/_control:
+// POST next, POST reset, GET calls, and POST <service>/<command>. The next port is for the outside world: other
+// people's pages, which must not share the wallet's origin.
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { WebSocketServer } from "ws";

@@ -1,4 +1,4 @@
-// How services pay out real coins, from funds that never run out.
+// How services pay out native coins, from funds that never run out.
 import { randomBytes } from "node:crypto";
 import { ownerAt } from "./mainChain/schemas";
 import { KELV } from "./mainChain/tokens";
@@ -8,7 +8,7 @@ import { parseAddress } from "./tron/transaction";
 
 export type CoinChain = "norvane" | "vexa" | "ethereum" | "bsc" | "tron";
 
-/** Pays the chain's own coin, in its smallest units. Resolves to the transaction's hash. */
+/** Pays the chain's native coin, in its smallest units. Resolves to the transaction's hash. */
 export async function payCoin(
   {
     mainChain,

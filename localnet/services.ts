@@ -46,8 +46,8 @@ import { weather } from "./services/weather";
 import { zcash } from "./services/zcash";
 
 /**
- * Every service is a function that registers its routes and returns its commands for tests, each with one argument. The
- * command `show` of `announcements` is `control.announcements.show(...)` in the same process and POST
+ * Every service is a function that registers its routes and returns its commands for tests, each with at most one
+ * argument. The command `show` of `announcements` is `control.announcements.show(...)` in the same process and POST
  * /net/_control/announcements/show from outside.
  */
 export const services = {

@@ -1,5 +1,6 @@
-// Plain pages that the services show to people. They share the wallet's origin, so a script in one of them could read
-// the wallet's keys. Never load scripts from outside, and pass everything that's inserted through `escapeHtml`.
+// Plain pages that the services show to people. Most of them share the wallet's origin, so a script in one of them
+// could read the wallet's keys. Never load scripts from outside, and pass everything that's inserted through
+// `escapeHtml`.
 import { type Call, Reply } from "./service";
 
 export const escapeHtml = (text = ""): string =>

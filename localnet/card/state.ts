@@ -1,5 +1,4 @@
-// What the card service stores, separately for each network. All amounts are in cents, of dollars or of the dollar
-// token.
+// What the card service stores, separately for each network. Amounts are in cents, of dollars or of the dollar token.
 import type { Network } from "../mainOrTest";
 import type { ServiceContext } from "../service";
 

@@ -1,4 +1,4 @@
-// The sample DApp, which runs in its own page and talks to the wallet only through WalletConnect.
+// The sample DApp, which runs in its own page and talks to the wallet through WalletConnect.
 import { SignClient } from "@walletconnect/sign-client";
 import type { SessionTypes } from "@walletconnect/types";
 import { getSdkError } from "@walletconnect/utils";

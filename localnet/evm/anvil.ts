@@ -17,7 +17,7 @@ export type Anvil = {
   ask(method: string, params: unknown): Promise<NodeResponse>;
   /** Sets the base fee of the next block and all later ones, in hexadecimal. It never changes by itself. */
   setBaseFee(price: string): Promise<void>;
-  /** Makes a block of the waiting transactions. `time` is in seconds. */
+  /** Mines a block with the waiting transactions. `time` is in seconds. */
   mine(time: number): Promise<void>;
   /** Removes the newest block. */
   dropBlock(): Promise<void>;

@@ -230,7 +230,7 @@ export function createEvmChain(
     /** In seconds. Deadlines are compared with it. */
     now,
     moveClock: (seconds: number) => write({ at: newestAt, mine: false, ahead: ahead + seconds }),
-    /** Public chains make blocks all the time. Here, one is only made when a caller wants a recent one. */
+    /** Public chains make blocks all the time. This one doesn't, so call this before you need a recent block. */
     refresh: async () => {
       await inTurn(async () => {
         if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, { isIdle: true });

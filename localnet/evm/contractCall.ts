@@ -1,8 +1,8 @@
 import type { Abi, Hex } from "viem";
 
 /**
- * A call of a function whose signature is written as in Solidity: "function getNonce(address) view returns (uint256)".
- * `viem` is only loaded with the first call, so that the network starts without it.
+ * A call to a function whose signature is written as in Solidity: "function getNonce(address) view returns (uint256)".
+ * `viem` is only loaded on the first call, so that the network starts without it.
  */
 export async function contractCall(signature: string, args: readonly unknown[]) {
   const { parseAbi, encodeFunctionData, decodeFunctionResult } = await import("viem");

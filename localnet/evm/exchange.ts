@@ -25,7 +25,7 @@ const { ZIRED, WKELV, DORU } = VEXA_TOKENS;
 const COIN = 10n ** 18n;
 const DOLLAR = 10n ** 6n;
 
-/** In all pools, a coin costs two dollars, and a wrapped KELV half a dollar. */
+/** Initially, a ZIRED costs two dollars, and a WKELV half a dollar. */
 const POOLS = [
   { token: ZIRED, fee: 500, amount: 1_000_000n * COIN, dollars: 2_000_000n * DOLLAR },
   { token: ZIRED, fee: 3000, amount: 1_000_000n * COIN, dollars: 2_000_000n * DOLLAR },
@@ -44,8 +44,8 @@ function squareRoot(value: bigint): bigint {
 }
 
 /**
- * All blocks get the first block's time. That way, later transactions can be repeated at their original times, and
- * still meet their deadlines.
+ * The blocks made here all get the first block's time. That way, later transactions can be repeated at their original
+ * times, and still meet their deadlines.
  */
 export async function deployExchange(node: Anvil): Promise<void> {
   const { encodeDeployData, encodeFunctionData, erc20Abi, maxUint256 } = await import("viem");

@@ -1,4 +1,4 @@
-// The first block of each EVM chain: a faucet with coins, and the tokens at their addresses on the public networks.
+// The first block of each EVM chain: a faucet with coins, tokens, and other contracts.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import type { Anvil } from "./anvil";
@@ -21,7 +21,7 @@ export type GenesisToken = {
 
 export type Genesis = {
   chainId: number;
-  /** The symbol of the chain's own coin. */
+  /** The symbol of the chain's native coin. */
   symbol: string;
   tokens: readonly GenesisToken[];
   /** Tokens that only contracts give out, so they aren't part of a welcome gift. */

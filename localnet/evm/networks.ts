@@ -1,4 +1,5 @@
-// The EVM chains of the local network. Tokens have the same addresses as on the public networks.
+// The EVM chains of the local network. On Ethereum and BNB Smart Chain, tokens have the same addresses as on the public
+// networks.
 import type { Network } from "../mainOrTest";
 import type { ServiceContext } from "../service";
 import { type EvmChain, createEvmChain } from "./chain";

@@ -33,7 +33,10 @@ export function longAddress({ kind, body }: Address): string {
   return `02${prefix}${rest.update(prefix).digest("hex")}`;
 }
 
-/** Accepts both forms in any letter case, with or without "0x". Undefined for other networks' short addresses. */
+/**
+ * Accepts both forms in any letter case, with or without "0x". Undefined for a short address with another network's
+ * prefix.
+ */
 export function parseAddress(network: NetworkName, text: string): Address | undefined {
   const digits = text.toLowerCase().replace(/^0x/, "");
   const long = /^02([0-9a-f]{2})([0-9a-f]{128})[0-9a-f]+$/.exec(digits);

@@ -1,6 +1,6 @@
 // The state of one main chain: who owns which outputs, which transactions are waiting for a block, and each account's
-// history. Only the entries of its journal change it, so replaying them after a restart restores the same state. No
-// timer makes the blocks: each read first adds those that have come due.
+// history. Replaying its journal after a restart restores the same state. No timer makes the blocks: each read first
+// adds those that have come due.
 import type { State } from "../state";
 import { addressFor, fingerprintOf, ownerOf, parseAddress } from "./addresses";
 import { type NetworkName, networkNames } from "./networks";

@@ -1,4 +1,4 @@
-// What the chain requires of every transaction, whoever wrote it: it only spends the sender's own unspent outputs, and
+// What the chain requires of a transaction, whoever wrote it: it only spends the sender's own unspent outputs, and
 // except for registering, minting, and burning tokens, what comes out is what went in.
 import type { Chain, Coin } from "./ledger";
 import { ChainError } from "./chainError";

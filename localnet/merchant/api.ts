@@ -1,5 +1,5 @@
 // The merchant's API for wallets: the state of an order that's paid by QR code, notices about its payment, and the
-// state of an order of the checkout page.
+// state of an order from the checkout page.
 import { z } from "zod";
 import { type Call, type ServiceContext, Reply } from "../service";
 import {

@@ -1,4 +1,4 @@
-// The miner shop that the wallet opens inside the app. It's served from another origin than the wallet's, asks the
+// The miner shop that the wallet opens inside the app. It's served from a different origin than the wallet, asks the
 // wallet to pay, and trusts only the ledger about a payment, never the wallet's hint.
 import { z } from "zod";
 import { BRIDGE_SCRIPT } from "../../src/mining/shop/pageScripts";

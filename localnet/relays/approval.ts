@@ -140,8 +140,8 @@ export async function costOfApprovals(
 
 /**
  * The next step toward an allowance: the signer gets exactly what the gas costs, then the signed approvals are
- * broadcast. Undefined until that money has arrived. "refused" if the approvals aren't valid (anymore), say because
- * their nonces were used.
+ * broadcast. Undefined until that money has arrived. "refused" if the approvals aren't valid, for example because their
+ * nonces were used.
  */
 export async function advanceApprovals(
   chain: EvmChain,

@@ -21,7 +21,7 @@ export function card(context: ServiceContext) {
   const chainOf = (network: Network) => chains[network];
   const remittances = createRemittance(context, auth, chainOf);
 
-  /** Moves every check, card, deposit, payment, and remittance ahead by one step. */
+  /** Moves checks, cards, deposits, payments, and remittances ahead by one step. */
   const advance = (network: Network) => {
     const state = states.of(network);
     if (state.settings.isHeld) return;

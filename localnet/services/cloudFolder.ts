@@ -6,7 +6,7 @@ import { z } from "zod";
 import { decryptFile, unencryptedFile, encryptFile } from "../cloud/backupFile";
 import { type Call, type ServiceContext, Reply } from "../service";
 
-/** Encrypts the sample backups that a new network starts with. */
+/** The password of the encrypted sample backups. */
 const PASSWORD = "cloud-2718";
 
 type Files = Record<string, string>;

@@ -1,5 +1,5 @@
-// A sample DApp for trying out the wallet's connections. Like a real DApp, it has another origin than the wallet: it's
-// served from the outside world's port.
+// A sample DApp for trying out the wallet's connections. Like a real DApp, it has a different origin than the wallet:
+// it's served from the outside world's port.
 import { VEXA_TOKENS } from "../evm/vexaContracts";
 import { type ServiceContext, Reply } from "../service";
 import { escapeHtml, webPage } from "../webPage";

@@ -22,7 +22,7 @@ const paySchema = z.strictObject({
   to: addressSchema,
   /** In base units. */
   amount: z.string().regex(/^\d+$/),
-  /** "USDT", "USDC", or a contract's address. Without it, the chain's own coin. */
+  /** "USDT", "USDC", or a contract's address. Without it, the chain's native coin. */
   token: z.string().optional(),
 });
 const pastSchema = z.strictObject({

@@ -1,4 +1,4 @@
-// A page with all mail that the services sent, including login codes.
+// A page with the mail that the services sent, including login codes.
 import { z } from "zod";
 import type { ServiceContext } from "../service";
 import { escapeHtml, webPage } from "../webPage";

@@ -62,7 +62,7 @@ export function mainChain({ mainChain: chainOf }: ServiceContext) {
       chainOf(name).change(change);
     },
 
-    /** Pays an address from the faucet. Like any payment, this one is pending until the next block. */
+    /** Pays an address from the faucet. The payment goes into the next block. */
     pay(input: z.input<typeof paySchema>) {
       const { network: name, to, amount, asset: what, memo, mined } = paySchema.parse(input);
       const ledger = chainOf(name);

@@ -65,7 +65,7 @@ export function merchant(context: ServiceContext) {
       const added = orders.add({ ...newOrderSchema.parse(input), way: "pcQr" });
       return { id: added.id, link: linkTo(added) };
     },
-    /** Creates an order of the checkout page. Returns the payment request that the page would send to the wallet. */
+    /** Creates an order for the checkout page. Returns the payment request that the page would send to the wallet. */
     checkout(input: z.input<typeof newOrderSchema> = {}) {
       const added = orders.add({ ...newOrderSchema.parse(input), way: "checkout" });
       const { id, network, currency, amount, memo } = added;
@@ -90,12 +90,12 @@ export function merchant(context: ServiceContext) {
       orders.renew(findOrder({ id }), life);
       return { link: linkTo(findOrder({ id })) };
     },
-    /** Overrides fields in all later responses about the order. `{}` removes the overrides. */
+    /** Overrides fields in later responses about the order. `{}` removes the overrides. */
     change(input: z.input<typeof changeSchema>) {
       const { id, members } = changeSchema.parse(input);
       orders.change(findOrder({ id }).id, { changes: members });
     },
-    /** Sets how the checkout page misbehaves from its next load on. `{}` makes it behave again. */
+    /** Sets how the miner shop's pages misbehave from their next load on. `{}` makes them behave again. */
     shop: shop.behave,
     expire: (input: z.input<typeof idSchema>) => orders.expire(findOrder(idSchema.parse(input))),
     /** Replaces the response to the wallet's next request. */

@@ -264,7 +264,7 @@ export function miningPool(context: ServiceContext) {
       save();
       return { txid: profile.payouts[0]?.txid };
     },
-    /** While held, no block range closes and nothing is paid. */
+    /** While held, the pool doesn't close block ranges or pay on its own. */
     hold(input: z.input<typeof holdSchema>) {
       state().isHeld = holdSchema.parse(input).hold;
       save();

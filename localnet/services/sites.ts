@@ -1,4 +1,4 @@
-// The project's websites that the wallet's settings link to. Like the real ones, they have another origin than the
+// The project's websites that the wallet's settings link to. Like the real ones, they have a different origin than the
 // wallet: they're served from the outside world's port.
 import { type ServiceContext, Reply } from "../service";
 import { webPage } from "../webPage";

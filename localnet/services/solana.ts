@@ -179,7 +179,7 @@ export function solana({ route, solanaLedger }: ServiceContext) {
         else ledgers[net].passOn(of, lamports);
       }
     },
-    /** Skips this many blocks. After 150, a transfer that was already signed can no longer be included. */
+    /** Skips this many blocks. After more than 150, a transfer that was already signed can no longer be included. */
     mine(input: z.input<typeof countSchema> = {}) {
       const { network: net, count } = countSchema.parse(input);
       ledgers[net].pass(count);

@@ -75,7 +75,8 @@ export function swapRelay(context: ServiceContext) {
 
   const swap = "/net/:network/swap-relay/swap";
 
-  // Changes to orders run one after another, so that a canceled order can't be submitted and no order is created twice.
+  // Requests to create, submit, or cancel an order run one after another, so that a canceled order can't be submitted
+  // and no order is created twice.
   const inTurn = oneByOne((call: Call, answer: (call: Call) => Promise<unknown>) => answer(call));
   const serialRoute = (pattern: string, answer: (call: Call) => Promise<unknown>) =>
     route(pattern, (call) => inTurn(call, answer));

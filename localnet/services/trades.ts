@@ -21,7 +21,7 @@ const countSchema = z.strictObject({ network: networkSchema, account: z.string()
 
 export const trades = (context: ServiceContext) => ({
   /**
-   * Gives the account one order of every kind in each status, and some rewards. Their statuses never change. The unpaid
+   * Gives the account orders of every kind in each status, and some rewards. Their statuses never change. The unpaid
    * purchase blocks new ones.
    */
   past(input: z.input<typeof pastSchema>) {

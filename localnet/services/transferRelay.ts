@@ -328,7 +328,7 @@ export function transferRelay(context: ServiceContext) {
   return {
     change: (input: z.input<typeof changeSchema>) =>
       change({ settings: { ...state.value.settings, ...changeSchema.parse(input) } }),
-    /** Transfers that reach this status stay there. Without a status, all transfers continue. */
+    /** Holds transfers at this status. Without one, they continue. */
     hold: (input: z.input<typeof holdSchema> = {}) =>
       change({ held: holdSchema.parse(input).status }),
     /** The next transfer ends with this status, or requests a new approval signature, before anything is paid. */

@@ -322,7 +322,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
     const { ledger, welcome } = networkOf(call);
     const name = call.params.method ?? "";
     if (!Object.hasOwn(METHODS, name)) return new Reply(404, { Error: `No method "${name}"` });
-    // `getaccount` names the holder as `address`, and calls that read tokens name it as `owner_address`.
+    // `getaccount` takes the holder as `address`, and calls that read tokens take it as `owner_address`.
     const holder =
       name === "getaccount"
         ? byAddressSchema.parse(given).address
@@ -401,7 +401,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
         await ledger.act({ from: of, to: ledger.network.token.address as Address, data });
       }
     },
-    /** Pays from the faucet. Resolves to the transaction's ID once it's mined. */
+    /** Pays from the faucet, even while blocks are held back. Resolves to the transaction's ID. */
     pay(input: z.input<typeof paySchema>) {
       const { network: name, token, ...gift } = paySchema.parse(input);
       return networks[name].ledger.pay({ ...gift, token: token !== undefined });

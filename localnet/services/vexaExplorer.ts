@@ -1,4 +1,4 @@
-// The layer-2 chain's block explorer. Everything it shows comes from the node's blocks, receipts, and logs.
+// The layer-2 chain's block explorer. Its data comes from the chain's node.
 import { getAddress } from "viem";
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";

@@ -1,4 +1,4 @@
-// The layer-2 chain's companion service: it stores which main chain account a layer-2 address belongs to, and lists an
+// The layer-2 chain's companion service: it stores which main-chain account a layer-2 address belongs to, and lists an
 // address's tokens.
 import { z } from "zod";
 import { word } from "../evm/genesis";

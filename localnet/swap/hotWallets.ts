@@ -1,4 +1,4 @@
-// Where the swap relay receives and pays each asset: real addresses on the chains, read from the chains' own ledgers.
+// Where the swap relay receives and pays each asset. The chains themselves show what arrived.
 import { randomBytes } from "node:crypto";
 import { word } from "../evm/genesis";
 import { addressIn, TRANSFER_TOPIC } from "../evm/logs";

@@ -84,7 +84,7 @@ export type Order = {
   /** The user's wallet on the order's chain. */
   wallet: string;
   gas?: "native" | "gasless_v2" | Stablecoin;
-  /** In ms, like all times here. */
+  /** In ms, like the order's other times. */
   createdAt: number;
   updatedAt: number;
   expiresAt: number;

@@ -1,4 +1,4 @@
-// Forward requests on Tron, through the forwarder that also serves its transfers.
+// Forward requests on Tron. They use the same forwarder as the Tron relay's transfers.
 import { randomInt } from "node:crypto";
 import { contractCall } from "../evm/contractCall";
 import type { Network } from "../mainOrTest";

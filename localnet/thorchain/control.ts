@@ -39,7 +39,7 @@ const wishSchema = z.strictObject({
 });
 const haltSchema = z.strictObject({
   chain: chainSchema,
-  /** "trading_halted", "pool_unavailable", "asset_disabled" or "asset_not_configured"; null ends the halt. */
+  /** "trading_halted", "pool_unavailable", "asset_disabled", or "asset_not_configured"; null ends the halt. */
   reason: z.string().nullable().default("trading_halted"),
 });
 const refuseSchema = z.strictObject({

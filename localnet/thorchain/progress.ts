@@ -8,7 +8,7 @@ import type { Deposit } from "./vault";
 
 /** How long late token payments for an expired or canceled order are refunded. */
 const WATCHED_MS = 86_400_000;
-/** Decimals of the amounts between the chains. */
+/** Decimals of Thorchain's amounts, whatever the coin. */
 const POOL_DECIMALS = 8;
 
 const ENDED: readonly Status[] = [

@@ -13,7 +13,7 @@ export type Terms = {
   /** Outside this range the relay still swaps, but advises against it. */
   recommendedLeast: number;
   recommendedMost: number;
-  /** Half of what is in each pool. The smaller it is, the more an amount moves its own price. */
+  /** Half of what's in each pool. The smaller it is, the more a swap moves the price. */
   depth: number;
 };
 
@@ -27,7 +27,7 @@ export const DEFAULT_TERMS: Terms = {
 };
 
 export const TOVI_DECIMALS = 2;
-/** Decimals of the amounts between the chains. */
+/** Decimals of Thorchain's amounts, whatever the coin. */
 const POOL_DECIMALS = 8;
 const DOLLAR = 10n ** BigInt(POOL_DECIMALS);
 const USDC_DECIMALS = 6;
@@ -52,7 +52,7 @@ type FeeLine = { kind: string; asset: string; amount: string };
 export type Offer = {
   kind: Kind;
   chain: CoinChain;
-  /** All in base units of the asset concerned. */
+  /** In base units of the asset concerned. */
   amountIn: string;
   estimatedOut: string;
   minimumOut: string;
@@ -69,7 +69,7 @@ function pricesOf(prices: PriceList, chain: CoinChain) {
   const coinScale = 10n ** BigInt(decimals);
   return {
     worthOfCoin: (amount: bigint) => (amount * price) / coinScale,
-    /** Rounded down to the precision of the amounts between the chains. */
+    /** Rounded down to the precision of Thorchain's amounts. */
     coinFor: (worth: bigint) => rescale((worth * DOLLAR) / price, POOL_DECIMALS, decimals),
   };
 }

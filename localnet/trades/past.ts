@@ -1,5 +1,5 @@
-// Creates past trades for an account: one order of every kind in each of its statuses, spread over several days.
-// Payouts are really paid, so that explorers find them. The orders don't progress any further.
+// Creates past trades for an account: orders of every kind in each status, spread over several days. Completed orders
+// are really paid out, so that explorers find the payouts. The orders don't progress any further.
 import { randomBytes, randomUUID } from "node:crypto";
 import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
 import { ownerAt } from "../mainChain/schemas";

@@ -37,7 +37,7 @@ export type Contract =
 export type Frame = {
   refBlockBytes: string;
   refBlockHash: string;
-  /** In ms, like all times on Tron. */
+  /** In ms, like the timestamp. */
   expiration: number;
   timestamp: number;
   feeLimit?: number;

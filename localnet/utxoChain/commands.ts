@@ -28,7 +28,7 @@ const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
 });
 
-/** The commands with which tests control a UTXO chain. */
+/** Commands that let tests control a UTXO chain. */
 export const utxoChainCommands = (ledgers: Record<"main" | "test", UtxoLedger>) => ({
   pay(input: z.input<typeof paySchema>) {
     const { network: name, amount, outputs, ...gift } = paySchema.parse(input);
@@ -47,7 +47,7 @@ export const utxoChainCommands = (ledgers: Record<"main" | "test", UtxoLedger>) 
     const { network: name, blocks, empty } = mineSchema.parse(input);
     ledgers[name].mine(blocks, empty);
   },
-  /** How fast blocks are made, and whether new addresses get test coins. */
+  /** Sets how fast blocks are made, and whether new addresses get test coins. */
   change(input: z.input<typeof changeSchema>) {
     const { network: name, ...change } = changeSchema.parse(input);
     ledgers[name].change(change);

@@ -31,7 +31,7 @@ export const corridorOf = ({ corridors }: RemitState, given: unknown): Corridor 
   );
 };
 
-/** Prices a transfer. Rounding errors of the division must not add a cent. */
+/** Prices a transfer. Rounding errors in the division must not add a cent. */
 export function priceOf(corridor: Corridor, amount: string) {
   const [whole, decimals = ""] = amount.split(".");
   const most = corridor.payout_currency === "VND" ? 0 : 2;

@@ -45,7 +45,7 @@ export function createRemittance(
   payoutRoutes({ userRoute });
 
   return {
-    /** Moves all payouts and intents ahead by one step. */
+    /** Moves payouts and intents ahead by one step. */
     advance: (network: Network) => {
       const changes = Object.values(states.of(network).users).map((person) =>
         [advancePayouts(person), advanceIntents(person, chainOf(network))].includes(true),

@@ -112,7 +112,7 @@ contract RewardsVault is Vexa {
     }
 }
 
-/// Locks the chain's own coin, wrapped as a token, and pays the rewards itself.
+/// Locks the chain's native coin, wrapped as a token, and pays the rewards itself.
 contract VexaStake is Pausable {
     struct Stake {
         uint256 amount;

@@ -111,7 +111,7 @@ contract PermitToken is Token {
     }
 }
 
-/// The chain's own coin, wrapped as a token. The contract holds a coin for each token.
+/// The chain's native coin, wrapped as a token. The contract holds a coin for each token.
 contract WrappedCoin is Token {
     event Deposit(address indexed dst, uint256 wad);
     event Withdrawal(address indexed src, uint256 wad);
