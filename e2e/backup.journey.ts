@@ -61,62 +61,70 @@ journey("without a cloud folder, the backup screens say so", async (scene) => {
   await see(page, /^iCloud isn't available/);
 });
 
-journey("accounts and contacts are restored from a cloud backup, and only once", async (scene) => {
-  const { network, screenshot } = scene;
-  const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
-  await openSampleFolder(page);
-  await screenshot(page, "backup");
-  await press(page, "Set backup password");
-  await typeInto(page.getByRole("textbox", { name: "Backup password", exact: true }), "right-2718");
-  await typeInto(page.getByRole("textbox", { name: "Confirm backup password" }), "right-2718");
-  await screenshot(page, "password");
-  await press(page, "Confirm");
-  await press(page, "Sync now");
-  await see(page, "Couldn't sync to iCloud. Try again.");
+journey(
+  "accounts and contacts can be restored from a cloud backup, and aren't restored twice",
+  async (scene) => {
+    const { network, screenshot } = scene;
+    const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
+    await openSampleFolder(page);
+    await screenshot(page, "backup");
+    await press(page, "Set backup password");
+    await typeInto(
+      page.getByRole("textbox", { name: "Backup password", exact: true }),
+      "right-2718",
+    );
+    await typeInto(page.getByRole("textbox", { name: "Confirm backup password" }), "right-2718");
+    await screenshot(page, "password");
+    await press(page, "Confirm");
+    await press(page, "Sync now");
+    await see(page, "Couldn't sync to iCloud. Try again.");
 
-  await openRestore(page);
-  await screenshot(page, "restore");
-  await restore(page, "wrong-2718");
-  await see(page, "Incorrect password.");
-  await restore(page, PASSWORD);
-  // Both lines are in one toast, which soon disappears.
-  await page
-    .locator("[role=alert], [role=status]")
-    .filter({ hasText: 'Restored "Daily".' })
-    .filter({ hasText: "Restored 2 address book contacts." })
-    .waitFor();
-  await openRestore(page);
-  await restore(page, PASSWORD);
-  await see(page, '"Daily" is already in your wallet.');
+    await openRestore(page);
+    await screenshot(page, "restore");
+    await restore(page, "wrong-2718");
+    await see(page, "Incorrect password.");
+    await restore(page, PASSWORD);
+    // Both lines are in one toast, which soon disappears.
+    await page
+      .locator("[role=alert], [role=status]")
+      .filter({ hasText: 'Restored "Daily".' })
+      .filter({ hasText: "Restored 2 address book contacts." })
+      .waitFor();
+    await openRestore(page);
+    await restore(page, PASSWORD);
+    await see(page, '"Daily" is already in your wallet.');
 
-  await reload(page, "/");
-  const { accounts } = network.control.cloudFolder.open({ name: AUTO_BACKUP }) as Backup;
-  await press(page, /^Daily, /);
-  for (const account of accounts) {
-    const shortAddress = await addressOf(network, account);
-    await see(page, account.name);
-    const shown = await page.getByText(shortAddress.slice(-4)).filter({ visible: true }).count();
-    expectEqual(account.name, shown > 0, true);
-  }
-  await screenshot(page, "accounts");
-  await reload(page, "/send");
-  const { shortAddress: recipient } = await createTestWallet(network);
-  await typeInto(page.getByLabel("Recipient's address"), recipient);
-  await typeInto(page.getByLabel("Amount of KELV"), "1.5");
-  for (const step of ["Send", "Continue", "Confirm"]) await press(page, step);
-  await enterPasscode(page);
-  await see(page, "Transfer Date");
-  const payers = network.control.mainChain.payments({ address: recipient }).map(({ from }) => from);
-  const daily = await addressOf(network, accounts[0]!);
-  expectEqual("The restored account paid", payers.includes(daily), true);
+    await reload(page, "/");
+    const { accounts } = network.control.cloudFolder.open({ name: AUTO_BACKUP }) as Backup;
+    await press(page, /^Daily, /);
+    for (const account of accounts) {
+      const shortAddress = await addressOf(network, account);
+      await see(page, account.name);
+      const shown = await page.getByText(shortAddress.slice(-4)).filter({ visible: true }).count();
+      expectEqual(account.name, shown > 0, true);
+    }
+    await screenshot(page, "accounts");
+    await reload(page, "/send");
+    const { shortAddress: recipient } = await createTestWallet(network);
+    await typeInto(page.getByLabel("Recipient's address"), recipient);
+    await typeInto(page.getByLabel("Amount of KELV"), "1.5");
+    for (const step of ["Send", "Continue", "Confirm"]) await press(page, step);
+    await enterPasscode(page);
+    await see(page, "Transfer Date");
+    const payers = network.control.mainChain
+      .payments({ address: recipient })
+      .map(({ from }) => from);
+    const daily = await addressOf(network, accounts[0]!);
+    expectEqual("The restored account paid", payers.includes(daily), true);
 
-  const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
-  expectEqual(
-    "The console shows the recovery phrase",
-    scene.consoleLines.some((line) => line.includes(phrase)),
-    false,
-  );
-});
+    const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
+    expectEqual(
+      "The console shows the recovery phrase",
+      scene.consoleLines.some((line) => line.includes(phrase)),
+      false,
+    );
+  },
+);
 
 journey(
   "an account that failed to restore can be retried; five wrong passwords lock the restore",
@@ -134,7 +142,7 @@ journey(
     await openRestore(page);
     for (let attempt = 1; attempt <= 5; attempt += 1) {
       await restore(page, `wrong ${attempt}`);
-      // The previous attempt's message stays until this attempt begins. The field is empty once this attempt has ended.
+      // The previous attempt's message may still be there, so wait until this attempt has ended and cleared the field.
       await page.waitForFunction(
         () => document.querySelector<HTMLInputElement>("[placeholder^=Backup]")?.value === "",
       );

@@ -20,7 +20,7 @@ async function fillForm(page: Page, amount: string, paymentOption: RegExp) {
   await typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
 }
 
-journey("buying KELV with USDT, which also pays the network fee", async (scene) => {
+journey("KELV can be bought with USDT, which also pays the network fee", async (scene) => {
   const { screenshot, network } = scene;
   const { buy } = network.control;
   const page = await openForm(scene);
@@ -40,7 +40,7 @@ journey("buying KELV with USDT, which also pays the network fee", async (scene) 
     throw new Error(`${payments.length} payments reached the order instead of one.`);
 });
 
-journey("buying KELV with Tovi", async (scene) => {
+journey("KELV can be bought with Tovi", async (scene) => {
   const { screenshot, network } = scene;
   const page = await openForm(scene);
   await fillForm(page, "13", /^TOVI/);
@@ -76,7 +76,7 @@ journey(
   },
 );
 
-journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
+journey("KELV can be bought with USDT on Tron, without any TRX", async (scene) => {
   const { screenshot, network } = scene;
   const { buy, tron } = network.control;
   tron.change({ welcomeCoins: false });

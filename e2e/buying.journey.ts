@@ -12,7 +12,7 @@ async function openForm(scene: Scene): Promise<Page> {
   return page;
 }
 
-/** Goes from the form to where the order can be paid from the wallet. */
+/** Continues from the form to the page where the order can be paid from the wallet. */
 async function makeOrder(page: Page) {
   await press(page, "Continue");
   await see(page, "Receiving address");

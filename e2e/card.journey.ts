@@ -92,7 +92,7 @@ async function openPage({ context }: Pick<Scene, "context">, page: Page, button:
   return opened;
 }
 
-/** For the first issuer, whose page checks the user's face. */
+/** Goes through the face check on the first issuer's page. */
 async function scanFace(scene: Pick<Scene, "context">, page: Page, buttonName: string) {
   const scan = await openPage(scene, page, "Start face verification");
   await scan.getByRole("button", { name: buttonName }).click();
@@ -424,7 +424,7 @@ journey(
     await page.route(/\/visa\/cards$/, (route) => {
       const isRead = route.request().method() === "GET";
       if (isRead && isDown) return route.fulfill({ status: 503, json: {} });
-      // The cards can't be loaded from the moment a card is requested.
+      // Once a card has been requested, the cards can't be loaded.
       if (!isRead) isDown = true;
       return route.continue();
     });

@@ -1,4 +1,4 @@
-// Steps of a user who has the payment card.
+// Steps taken by a user who has the payment card.
 import type { Locator, Page } from "playwright-core";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
@@ -33,7 +33,7 @@ export async function openCards(scene: Scene, params: Partial<CardAccountParams>
   return page;
 }
 
-/** An image of a document, small enough that it needn't be scaled down. */
+/** An image of a document that's small enough not to be scaled down. */
 export const PHOTO = {
   name: "passport.png",
   mimeType: "image/png",

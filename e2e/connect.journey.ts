@@ -13,7 +13,7 @@ import { passSplash, type Scene } from "./scene";
 import { enterPasscode, press, scan, see, typeInto, unlock } from "./user";
 
 journey(
-  "the explorer opens inside the wallet, which says why if the page can't be loaded",
+  "the explorer opens inside the wallet, and the wallet says why if the page can't be loaded",
   async (scene) => {
     const { context, network } = scene;
     const page = await openWithStorage(scene, {
@@ -326,8 +326,8 @@ journey("a DApp can't use another account, and no request is carried out twice",
   await wallet.waitForTimeout(1000);
   if ((await dapp.getByText(/^Signer/).count()) !== 1)
     throw new Error("Both requests were signed.");
-  // The first request's dialog stays until the relay confirms that it has the response, and the DApp may get it
-  // earlier.
+  // The first request's dialog stays open until the relay confirms the response, which may be after the DApp has
+  // received it.
   await requestDialog(wallet).getByRole("button", { name: "Sign" }).waitFor();
   await wallet.keyboard.press("Escape");
   await dapp.getByText(/^Failed personal_sign/).waitFor();

@@ -1,4 +1,4 @@
-// Steps of a user who connects the local network's sample DApp to the wallet.
+// Steps taken by a user who connects the local network's sample DApp to the wallet.
 import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
 import { press } from "./user";

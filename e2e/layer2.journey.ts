@@ -291,7 +291,7 @@ journey(
     await see(page, /^Network connection is unstable/);
     await see(page, "Send DORUs");
     await screenshot(page, "balance-unavailable");
-    // A late response doesn't switch to another coin while the user is typing, either.
+    // The token also stays selected if a later response no longer lists it.
     const balances = /\/balanceOf\?/;
     await page.route(balances, (route) => route.fulfill({ json: { data: { balances: [] } } }));
     const answer = page.waitForResponse(balances);

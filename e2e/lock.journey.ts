@@ -120,7 +120,7 @@ journey(
 );
 
 journey(
-  "changing the second factors requires the passcode, and a code or another device's passkey",
+  "changing the second factors requires the passcode plus a code or another device's passkey",
   async (scene) => {
     const page = await setPasscode(scene);
     const browser = await scene.context.newCDPSession(page);

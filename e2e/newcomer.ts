@@ -1,4 +1,4 @@
-// Steps of a user who starts the wallet for the first time.
+// Steps taken by a user who starts the wallet for the first time.
 import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
 import { PASSCODE, press, see, tapOrClick, typeCode, typeInto } from "./user";

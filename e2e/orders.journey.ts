@@ -4,7 +4,7 @@ import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./sa
 import { passSplash, type Scene } from "./scene";
 import { confirm, press, see, typeInto } from "./user";
 
-/** Opens the orders of a user who has traded for days. */
+/** Opens the orders of a user who has been trading for days. */
 async function openPastOrders(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });

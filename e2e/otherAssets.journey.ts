@@ -33,7 +33,7 @@ journey("a newcomer sees their coins on six chains, and how they were received",
     throw new Error("The total is shown before all chains have responded.");
   await see(page, "≈ $13,507.50");
   await scene.screenshot(page, "home");
-  // One gift on each chain, and two of the tokens.
+  // The welcome gifts: each chain's coin, and two of the tokens.
   for (const unit of ["ETH", "BNB", "TRX", "SOL", "BTC", "ZEC", "USDT-TRC20", "USDC-BEP20"]) {
     const row = page.getByRole("button", { name: new RegExp(`^Received.*${unit}$`) });
     while (!(await row.first().isVisible())) await scrollToEnd(page);
@@ -134,7 +134,8 @@ journey("a transfer on another chain is tracked until it's mined", async (scene)
   await scene.screenshot(page, "confirmed");
   await press(page, "Back to Wallet");
   await see(page, "Assets");
-  // The account's first coins have arrived in the meantime, and the list renders only the rows near the window.
+  // By now, the list also has the account's first coins. It renders only the rows near the window, so scroll to the
+  // transfer.
   const sent = page.getByRole("button", { name: /^Sent.*-0\.25/ });
   await page.mouse.move(200, 400);
   while (!(await sent.isVisible())) {

@@ -144,7 +144,7 @@ journey(
 );
 
 journey(
-  "a missing coin for the fee isn't reported until the wallet knows whether the fee can be paid in the token",
+  "the wallet doesn't say that coins for the fee are missing until it knows whether the token can pay the fee",
   async (scene) => {
     const { screenshot, network } = scene;
     const { evmNodes, buy } = network.control;

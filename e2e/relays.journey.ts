@@ -144,7 +144,7 @@ async function openSummary(page: Page, amount: string) {
 const goBack = (page: Page) =>
   page.getByRole("button", { name: "Back", exact: true }).first().click();
 
-/** Compares the amounts and fees of the relay's transfers on the chain. */
+/** Checks the amounts and fees of the relay's transfers on the chain. */
 async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: string][]) {
   const paid = await network.control.transferRelay.paid();
   expectEqual(

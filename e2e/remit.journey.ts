@@ -271,7 +271,7 @@ const switchAppAndBack = (page: Page) =>
   });
 
 journey(
-  "remittance: a request has the details that the user entered, and isn't paid after another replaced it",
+  "remittance: a request has the details that the user entered, and isn't paid once another has replaced it",
   async (scene) => {
     const { network, screenshot } = scene;
     const { card } = network.control;

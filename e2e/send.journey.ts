@@ -202,7 +202,7 @@ journey("a payment's outcome is shown correctly after the connection was lost", 
 });
 
 journey(
-  "the wallet asks before a third equal payment in a row, and a failed one doesn't block the next",
+  "the wallet asks before a third identical payment in a row, and a failed one doesn't block the next",
   async (scene) => {
     const paidAmounts = ["15000000", "15000000"];
     const { page, fail, arrived, pay } = await openSendForm(scene, undefined, paidAmounts);
@@ -257,7 +257,7 @@ journey(
     const { shortAddress: recipient } = await createTestWallet(network);
     const payer = await savedAccount(scene, "Ada");
     const page = await openWithStorage(scene, { "user-storage": userStorage([payer]) });
-    /** Pays with a QR code of the bridge. Its memo names the recipient on the other chain. */
+    /** Pays with a QR code from the bridge, whose memo names the recipient on the other chain. */
     const pay = async (digit: string) => {
       const memo = {
         from: payer.shortAddress,

@@ -25,7 +25,7 @@ const reload = async (page: Page) => {
 };
 
 journey(
-  "the recovery phrase requires the passcode, and neither Forward nor its URL gets around that",
+  "the recovery phrase requires the passcode, and neither the Forward button nor the URL gets around that",
   async (scene) => {
     const ada = await savedAccount(scene, "Ada");
     const phrase = (ada as unknown as { mnemonic: string[] }).mnemonic.join(" ");
@@ -92,7 +92,7 @@ const TABS = {
 const openTab = (page: Page, name: keyof typeof TABS) =>
   page.getByRole("tab", { name, exact: true }).click();
 
-/** `foreignPaths`: paths of services that the active network must not call. */
+/** `foreignPaths`: paths of services that the wallet must not call on the active network. */
 async function visitTabs(scene: Scene, page: Page, name: string, foreignPaths: RegExp) {
   const { control } = scene.network;
   await see(page, TABS.Norvane);
@@ -369,7 +369,7 @@ journey("the support chat is told the language, but nothing about the wallet", a
   const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
-  // Both files of the chat fail to load once.
+  // Both of the chat's files fail to load the first time.
   const unavailable = (route: Route) => route.fulfill({ status: 503 });
   await scene.context.route("**/foreignPage.html*", unavailable, { times: 1 });
   scene.network.control.next({ path: "/support-chat/widget.js", status: 503 });

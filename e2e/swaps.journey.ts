@@ -175,42 +175,45 @@ async function openHistory(scene: Scene) {
 const RETRY_BUTTON = /^(Check payment status|Continue|Retry)$/;
 
 for (const { mode, order, call } of DEPOSIT_CASES) {
-  journey(`a swap's deposit ${mode} is paid once, even if the response is lost`, async (scene) => {
-    const { screenshot, network } = scene;
-    const { swapRelay } = network.control;
-    const { page, make, open } = await openHistory(scene);
-    const id = await make(order);
-    swapRelay.wish({ id, blindFor: 600 });
-    await open(id);
-    await press(page, "Continue");
-    await screenshot(page, "1-confirmation");
-    network.control.next({ ...call, drop: true, times: 3 });
-    await press(page, "Confirm");
-    await see(page, /^(Swap Progress|Check payment status|Submission status is unclear.*)$/);
-    await screenshot(page, "2-lost");
-    await expectNoFailure(page);
-    await page.reload();
-    await passSplash(page);
-    await page.getByRole("button", { name: /^View Details/ }).click();
-    const retryButton = page.getByRole("button", { name: RETRY_BUTTON });
-    await see(page, /^(Swap Progress|Transaction summary)$/);
-    await page.waitForTimeout(1000);
-    await screenshot(page, "3-reopened");
-    await expectNoFailure(page);
-    // The order continues by itself once the wallet finds its deposit on the chain.
-    const nextStep = page.getByText("Swap Progress").or(retryButton).filter({ visible: true });
-    await nextStep.first().waitFor();
-    if (await retryButton.isVisible())
-      await retryButton.click({ timeout: 5000 }).catch(() => undefined);
-    await see(page, "Swap Progress");
-    await screenshot(page, "4-pressed");
-    await expectNoFailure(page);
-    swapRelay.wish({ id, blindFor: 0 });
-    await press(page, "Done");
-    const deposits = await swapRelay.deposits({ id });
-    if (deposits.length !== 1)
-      throw new Error(`${deposits.length} payments reached the order instead of one.`);
-  });
+  journey(
+    `a swap's deposit is paid once, even if the response is lost (${mode})`,
+    async (scene) => {
+      const { screenshot, network } = scene;
+      const { swapRelay } = network.control;
+      const { page, make, open } = await openHistory(scene);
+      const id = await make(order);
+      swapRelay.wish({ id, blindFor: 600 });
+      await open(id);
+      await press(page, "Continue");
+      await screenshot(page, "1-confirmation");
+      network.control.next({ ...call, drop: true, times: 3 });
+      await press(page, "Confirm");
+      await see(page, /^(Swap Progress|Check payment status|Submission status is unclear.*)$/);
+      await screenshot(page, "2-lost");
+      await expectNoFailure(page);
+      await page.reload();
+      await passSplash(page);
+      await page.getByRole("button", { name: /^View Details/ }).click();
+      const retryButton = page.getByRole("button", { name: RETRY_BUTTON });
+      await see(page, /^(Swap Progress|Transaction summary)$/);
+      await page.waitForTimeout(1000);
+      await screenshot(page, "3-reopened");
+      await expectNoFailure(page);
+      // The order continues by itself once the wallet finds its deposit on the chain.
+      const nextStep = page.getByText("Swap Progress").or(retryButton).filter({ visible: true });
+      await nextStep.first().waitFor();
+      if (await retryButton.isVisible())
+        await retryButton.click({ timeout: 5000 }).catch(() => undefined);
+      await see(page, "Swap Progress");
+      await screenshot(page, "4-pressed");
+      await expectNoFailure(page);
+      swapRelay.wish({ id, blindFor: 0 });
+      await press(page, "Done");
+      const deposits = await swapRelay.deposits({ id });
+      if (deposits.length !== 1)
+        throw new Error(`${deposits.length} payments reached the order instead of one.`);
+    },
+  );
 }
 
 journey("a swap paid on one device isn't paid again on another", async (scene) => {
@@ -423,7 +426,7 @@ journey("the user can leave an order whose relay doesn't respond", async (scene)
 });
 
 journey(
-  "the user is told if a swap's forward request may have been lost, or has to wait for another",
+  "the user is told if a swap's deposit may have been submitted, or has to wait for another one",
   async (scene) => {
     const { screenshot, network } = scene;
     const { page, make, open } = await openHistory(scene);
@@ -519,7 +522,7 @@ const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
 
 for (const { mode, order } of MISSING_CHUNK_CASES) {
   journey(
-    `a swap's deposit ${mode} can be retried if its code couldn't be loaded`,
+    `a swap's deposit can be retried if its code couldn't be loaded (${mode})`,
     async (scene) => {
       const { page, make, open } = await openHistory(scene);
       const id = await make(order);
@@ -605,7 +608,7 @@ journey(
 );
 
 journey(
-  "the user is told why a swap can't be created, and can leave one opened offline",
+  "the user is told why a swap can't be created, and can leave a swap that was opened offline",
   async (scene) => {
     const { screenshot, network, context } = scene;
     const ada = await savedAccount(scene, "Ada");

@@ -72,25 +72,22 @@ async function expectPayments({ network }: Scene, id: string, count = 1) {
 }
 
 for (const kind of ["tovi_buy", "tovi_sell"] as const) {
-  journey(
-    `Thorchain: orders in six coins can be paid from their banner, ${kind}`,
-    async (scene) => {
-      const { page, make, open } = await openHome(scene);
-      for (const chain of CHAINS) {
-        const id = await make(chain, kind);
-        await open();
-        if (chain === "bitcoin") await scene.screenshot(page, "1-summary");
-        await press(page, "Continue");
-        if (chain === "bitcoin") await scene.screenshot(page, "2-confirmation");
-        await press(page, "Confirm");
-        await page.getByRole("button", { name: "Done" }).waitFor();
-        if (chain === "bitcoin") await scene.screenshot(page, "3-done");
-        await press(page, "Done");
-        await expectPayments(scene, id);
-      }
-      await scene.screenshot(page, "4-home");
-    },
-  );
+  journey(`Thorchain: ${kind} orders in six coins can be paid from their banner`, async (scene) => {
+    const { page, make, open } = await openHome(scene);
+    for (const chain of CHAINS) {
+      const id = await make(chain, kind);
+      await open();
+      if (chain === "bitcoin") await scene.screenshot(page, "1-summary");
+      await press(page, "Continue");
+      if (chain === "bitcoin") await scene.screenshot(page, "2-confirmation");
+      await press(page, "Confirm");
+      await page.getByRole("button", { name: "Done" }).waitFor();
+      if (chain === "bitcoin") await scene.screenshot(page, "3-done");
+      await press(page, "Done");
+      await expectPayments(scene, id);
+    }
+    await scene.screenshot(page, "4-home");
+  });
 }
 
 const BROADCAST_CALLS = {
@@ -164,31 +161,28 @@ for (const [chain, end] of [
   ["bsc", "completed"],
   ["solana", "coin_refunded"],
 ] as const) {
-  journey(
-    `Thorchain: a deposit that's reported late to the relay ends as ${end}`,
-    async (scene) => {
-      const { control } = scene.network;
-      const { page, make, open } = await openHome(scene);
-      const id = await make(chain);
-      await open();
-      control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 3 });
-      await press(page, "Continue");
-      await press(page, "Confirm");
-      await see(page, "Swap Progress");
-      await see(page, /not yet confirmed/);
-      await scene.screenshot(page, "unreported");
-      await expectNoFailure(page);
-      await press(page, "Back");
-      await press(page, /^Close: /);
-      if (end === "coin_refunded") {
-        control.thorchain.wish({ id, secondsLeft: 0 });
-        await page.reload();
-        await passSplash(page);
-      }
-      await waitForStatus(scene, page, id, end);
-      await expectPayments(scene, id);
-    },
-  );
+  journey(`Thorchain: an order whose deposit is reported late ends as ${end}`, async (scene) => {
+    const { control } = scene.network;
+    const { page, make, open } = await openHome(scene);
+    const id = await make(chain);
+    await open();
+    control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 3 });
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, "Swap Progress");
+    await see(page, /not yet confirmed/);
+    await scene.screenshot(page, "unreported");
+    await expectNoFailure(page);
+    await press(page, "Back");
+    await press(page, /^Close: /);
+    if (end === "coin_refunded") {
+      control.thorchain.wish({ id, secondsLeft: 0 });
+      await page.reload();
+      await passSplash(page);
+    }
+    await waitForStatus(scene, page, id, end);
+    await expectPayments(scene, id);
+  });
 }
 
 journey("Thorchain: a sale paid only in Tovi can be finished after a reload", async (scene) => {
@@ -237,7 +231,7 @@ for (const [kind, call] of [
   ["tovi_sell", { method: "kelvsnp_txSend" }],
 ] as const) {
   journey(
-    `Thorchain: an order canceled just before its payment isn't paid, ${kind}`,
+    `Thorchain: a ${kind} order canceled just before its payment isn't paid`,
     async (scene) => {
       const { page, make, open } = await openHome(scene);
       const id = await make("tron", kind);

@@ -157,7 +157,7 @@ journey("trade: the user is told what blocks an order, and can continue", async 
   await press(page, "Buy TOVI");
   await leaveOrder(page);
 
-  // Out of service
+  // The relay is under maintenance for this coin, and later turned off entirely.
   swapRelay.maintain({ direction: "tovi_buy", chain: "ethereum" });
   await press(page, "Buy/Swap");
   await choose(page, "ETH");

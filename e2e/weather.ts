@@ -430,9 +430,9 @@ async function runPayment(scene: Scene, row: Row, readingMs: number, seed: numbe
   }
 }
 
-/** The longest that a user reads before the final confirmation. */
+/** The longest a user takes to read before the final confirmation. */
 const MAX_READING_MS = 30_000;
-/** The most that a device's clock is ahead or behind. */
+/** The most a device's clock can be off, in either direction. */
 const MAX_CLOCK_OFFSET_MS = 120_000;
 
 export const weatherJourneys = (seed: number): Journey[] =>

@@ -32,7 +32,7 @@ const type = (page: Page, field: string, text: string) =>
   typeInto(page.getByRole("textbox", { name: field, exact: true }).filter({ visible: true }), text);
 
 journey(
-  "an account that used most features keeps its data when renamed, and leaves no keys when deleted",
+  "an account that used most features keeps its data when renamed, and leaves no keys behind when deleted",
   async (scene) => {
     const { network, screenshot } = scene;
     const { buy, card, mainChain, merchant, swapRelay } = network.control;

@@ -1,5 +1,5 @@
-// Android blocks unencrypted connections, but the local network uses plain HTTP. This lets released apps reach it
-// through `adb reverse`, and a user's own node at home by its `.local` name. Debug builds may connect anyway.
+// Android blocks unencrypted connections, but the local network uses plain HTTP. This lets release builds reach it
+// through `adb reverse`, and a user's own node at home by its `.local` name. Debug builds can connect anyway.
 const { mkdirSync, writeFileSync } = require("node:fs");
 const path = require("node:path");
 const { withDangerousMod } = require("expo/config-plugins");

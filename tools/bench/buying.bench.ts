@@ -1,4 +1,4 @@
-// Typing in the buy form, and the list of purchases of someone who has bought for years.
+// Typing in the buy form, and the list of someone who has made 2,000 purchases.
 import { type Bench, median } from "./measurement";
 import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
 import { otherAmountScript } from "./otherAmountScript";
@@ -19,7 +19,10 @@ const orders = () =>
     createdAt: new Date(Date.UTC(2026, 5, 1) - index * 7_200_000).toISOString(),
   }));
 
-/** The longest time without a frame while the list is refetched. */
+/**
+ * The longest time without a frame within 12 seconds. Prices are refetched in that time, but purchases only once a
+ * minute.
+ */
 const LONGEST_FRAME_SCRIPT = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   let longest = 0;

@@ -58,7 +58,7 @@ export const bench: Bench = async ({ browser, app }) => {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     const shown = wallet.evaluate(CARD_SHOWN_SCRIPT);
-    // Measured here, since the pages' own clocks are changed.
+    // Measured here, since the pages' own clocks are fake.
     const requestedAt = performance.now();
     await dapp.evaluate(() => document.getElementById("ask")!.click());
     await shown;

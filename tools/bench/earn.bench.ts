@@ -1,4 +1,4 @@
-// Trading and earning on the layer-2 chain: how soon the tab shows balances, and how soon a quote shows its price.
+// Trading and earning on the layer-2 chain: how soon the tab shows balances, and how soon a quote shows.
 import { typeInto } from "../../e2e/user";
 import type { Bench } from "./measurement";
 import { openSavedWallet } from "./openSavedWallet";

@@ -1,4 +1,5 @@
-// Whether the screen keeps up with the user's finger: a list of 10,000 rows, alone and behind a sheet.
+// Whether the screen keeps up with the user's finger: scrolling a list of 10,000 rows, and dragging a sheet that
+// contains one.
 import type { Page } from "playwright-core";
 import { PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";

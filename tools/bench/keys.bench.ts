@@ -1,5 +1,5 @@
-// Deriving all keys of an account, and the key of a cloud backup, for the first time after startup, when no code is
-// compiled and no table computed yet. The user can press buttons meanwhile, so no single step may block the page for
+// Deriving an account's keys on the other chains, and the key of a cloud backup, right after startup, before any code
+// is compiled or any table computed. The user can press buttons meanwhile, so no single step may block the page for
 // long.
 import type { Browser } from "playwright-core";
 import { startLocalNetwork } from "../../localnet/network";
@@ -56,7 +56,7 @@ async function measure(
 }
 
 export const bench: Bench = async ({ browser }) => {
-  // Browsers only offer their own key derivation to pages from a server.
+  // Browsers offer their own key derivation only to secure pages, such as those on localhost.
   const network = await startLocalNetwork();
   const measureKeys = (derivation: Derivation) => measure(browser, network.origin, derivation);
   const measurements = [

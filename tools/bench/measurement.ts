@@ -1,7 +1,7 @@
 import type { Browser } from "playwright-core";
 import type { AppServer } from "../../localnet/app";
 
-/** One line of the results, such as {"Start", "310 ms", "at most 400 ms"}. */
+/** One line of the results, such as "Start: 310 ms (goal: at most 400 ms)". */
 export type Measurement = { name: string; value: string; goal?: string };
 
 /** What each file "<subject>.bench.ts" exports as `bench`. */

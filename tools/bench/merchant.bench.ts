@@ -1,5 +1,5 @@
-// From opening a merchant's link until the user sees what to pay, and locking an order in a long journal, which the
-// payment has to wait for.
+// The time from opening a merchant's link until the user sees what to pay, and the time to lock an order in a long
+// journal before its payment is sent.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";
 import { openSavedWallet } from "./openSavedWallet";

@@ -1,8 +1,6 @@
 const DIGITS = 9;
 
-/**
- * Runs on a form with two amounts. Measures the time from typing a digit to the first frame with the new other amount.
- */
+/** Runs on a form with two amounts. Measures the time from typing a digit in one until the other has changed. */
 export const otherAmountScript = (typed: 0 | 1) => `(async () => {
   const inputs = document.querySelectorAll("input");
   const [typed, other] = [inputs[${typed}], inputs[${1 - typed}]];

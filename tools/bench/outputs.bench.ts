@@ -1,5 +1,5 @@
-// Planning to merge as many outputs as a node lists. This runs while the user does something else, so it must not delay
-// a press. It's pure computation, so Node.js can run it, on the same engine as Chromium.
+// Planning to merge as many outputs as the wallet can list. This runs while the user does something else, so it must
+// not delay a press. It's pure computation, so Node.js can run it, on the same engine as Chromium.
 import { planToviOutpointStage } from "../../src/chain/utxo/merge/outpointPlan";
 import { type Bench, median } from "./measurement";
 

@@ -1,4 +1,4 @@
-// Remittance: how soon its section of the card tab shows from memory, and typing in a long form.
+// Remittance: how soon its section of the card tab shows when its data is in memory, and typing in a long form.
 import { choose } from "../../e2e/cardHolder";
 import { openAsSender } from "../../e2e/remitter";
 import { openScene } from "../../e2e/scene";
@@ -23,7 +23,7 @@ const OPEN_SECTION_SCRIPT = `new Promise((resolve) => {
   check();
 })`;
 
-/** For each of several key presses, the time until the frame that shows it. */
+/** How long each of several key presses takes to show. */
 const TYPE_SCRIPT = `(async () => {
   const input = document.querySelector('[aria-label="Field 20"]');
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value").set;

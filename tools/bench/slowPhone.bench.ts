@@ -15,7 +15,7 @@ const ROWS = 10_000;
 const PAUSE_MS = 1000;
 const SPLASH_MS = 4500;
 
-/** Records when the splash's time is over, counted from when the app started it, and when the home screen is ready. */
+/** Records when the splash is due to end, and when the home screen is ready. */
 const WATCH_START_SCRIPT = `
   const setTimer = window.setTimeout;
   window.setTimeout = (run, ms, ...rest) => {
@@ -53,7 +53,7 @@ async function timeTabs(page: Page): Promise<string> {
   return times.join(", ");
 }
 
-/** From the home screen to the final confirmation of a payment. */
+/** Times other presses, up to the final confirmation of a payment. */
 async function timeSteps(page: Page, recipient: string): Promise<string> {
   const times: string[] = [];
   const time = async (name: string, text: string, act = () => press(page, name)) => {

@@ -1,5 +1,5 @@
-// Polling Thorchain orders with many of them on the device, and the time from the relay's response to an order's
-// summary.
+// Processing a poll of Thorchain orders with many of them on the device, and the time from the relay's response to an
+// order's summary.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";
 import { summaryScript } from "./summaryScript";

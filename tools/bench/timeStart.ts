@@ -5,7 +5,7 @@ import { buildApp } from "../appBuild";
 const BASELINE = "tools/bench/baseline";
 let baseline: Promise<AppServer> | undefined;
 
-/** The smallest possible wallet on this stack. */
+/** A minimal app with the same frameworks as the wallet. */
 export const baselineApp = (): Promise<AppServer> =>
   (baseline ??= buildApp("web", {}, BASELINE).then(() => builtApp(`${BASELINE}/dist/web`)));
 

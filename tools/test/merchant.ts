@@ -19,7 +19,7 @@ export async function createShopper(account?: UserAccount) {
   return payer;
 }
 
-/** The payment request and its context, as after the user has opened the merchant's link. */
+/** The payment request and its context, as they are after the user has opened the merchant's link. */
 export function requestFromLink(link: string) {
   const request = parsePaymentDeepLink(link);
   if (!request) throw new Error("The merchant's link isn't a payment link.");

@@ -9,5 +9,5 @@ process.env.EXPO_PUBLIC_LOCAL_NETWORK = `http://localhost:${10_000 + 2 * (proces
 Object.assign(process.env, localVexaSettings);
 jest.mock("@/platform/appOrigin", () => ({ appOrigin: undefined }));
 
-// As at the app's startup, except that accounts only have the wallets on other chains that a test gives them.
+// As at the app's startup, except that no wallets on other chains are derived. Tests add the ones they need.
 setDependencies({ ...DEPENDENCIES, derivedWallets: async () => async () => undefined });

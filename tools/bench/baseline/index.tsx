@@ -1,4 +1,4 @@
-// The smallest possible wallet on this stack, which `npm run bench` compares the app with.
+// A minimal app with the wallet's frameworks. `npm run bench` shows how much longer the wallet takes to start.
 import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
 import { NavigationContainer } from "@react-navigation/native";
 import { createNativeStackNavigator } from "@react-navigation/native-stack";
