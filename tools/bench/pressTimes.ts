@@ -33,11 +33,11 @@ const WATCH_PRESSES_SCRIPT = `
       });
     },
     async end() {
-      const total = await this.shown;
+      const content = await this.shown;
       // The browser reports an event some time after the frame that shows its effect.
       await new Promise((resolve) => setTimeout(resolve, 600));
       const paint = Math.max(0, ...events.filter((one) => one.interactionId).map((one) => one.duration));
-      return { paint, total };
+      return { paint, content };
     },
   };`;
 
@@ -46,7 +46,7 @@ export type PressTime = {
   /** Until the next frame, as browsers measure "interaction to next paint". 0 if it takes less than 16 ms. */
   paint: number;
   /** Until the first frame with the expected text. */
-  total: number;
+  content: number;
 };
 
 /** Call this before the page loads. */

@@ -39,8 +39,8 @@ async function timeStart(page: Page): Promise<string> {
   return `${(home / 1000).toFixed(1)} s, ${late.toFixed(0)} ms after the splash`;
 }
 
-const formatTime = ({ paint, total }: PressTime) =>
-  `${paint ? paint.toFixed(0) : "below 16"} ms (total ${total.toFixed(0)} ms)`;
+const formatTime = ({ paint, content }: PressTime) =>
+  `${paint ? paint.toFixed(0) : "below 16"} ms (content after ${content.toFixed(0)} ms)`;
 
 async function timeTabs(page: Page): Promise<string> {
   const times: string[] = [];
