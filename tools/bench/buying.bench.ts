@@ -56,7 +56,7 @@ export const bench: Bench = async (stage) => {
       goal: "at most 50 ms",
     },
     {
-      name: `Longest time without a frame while ${ORDERS} purchases are refetched`,
+      name: `Longest time without a frame while ${ORDERS} purchases are shown`,
       value: `${pause.toFixed(0)} ms`,
       goal: "below 100 ms",
     },

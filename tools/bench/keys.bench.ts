@@ -62,7 +62,7 @@ export const bench: Bench = async ({ browser }) => {
   const measurements = [
     ...(await measureKeys({
       keys: "account",
-      name: "All keys of an account",
+      name: "An account's keys on the other chains",
       rounds: 11,
       goal: "at most 150 ms",
     })),
