@@ -15,7 +15,9 @@ type StatusInputs = Pick<
   "cards" | "requests" | "seen"
 >;
 
-/** Whether the user may apply for a card, for showing the panel and for checking again when they press the button. */
+/**
+ * Whether the user may apply for a card. Decides what the panel shows, and is checked again when they press the button.
+ */
 export function useCardApplicationStatus({
   identifier,
   isFocused,

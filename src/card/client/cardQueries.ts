@@ -21,7 +21,10 @@ type CardQuery<T> = {
   isActive?: boolean;
   /** In ms. Can depend on the last response. */
   every?: number | ((answer: T | undefined) => number | undefined);
-  /** Whether to keep showing the data of this previous key until the new key's data has loaded. */
+  /**
+   * Called with the previous key. If it returns true, that key's data stays in view until the new key's data has
+   * loaded.
+   */
   keepsLast?: (key: readonly unknown[]) => boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
 
