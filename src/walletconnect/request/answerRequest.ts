@@ -20,8 +20,8 @@ const dropRequest = (request: SessionRequest) =>
   useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
 
 /**
- * Sends the DApp the payment's hash. If the relay can't be reached, the service retries by itself, so the user has
- * nothing to do.
+ * Sends the DApp the payment's hash. If the relay can't be reached, the service retries by itself, so the user doesn't
+ * have to do anything.
  */
 function respondWithHash(request: SessionRequest, hash: string): void {
   dropRequest(request);
@@ -41,8 +41,8 @@ function notifyIfUnknown(request: SessionRequest): void {
 }
 
 /**
- * Rejects a request, unless it may have been paid. In that case the DApp gets the transaction's hash, and can look for
- * it.
+ * Rejects a request, unless it may have been paid. In that case, the DApp gets the transaction's hash and can look it
+ * up.
  */
 export function closeRequest(request: SessionRequest): void {
   const kept = findKeptRequest(request);
