@@ -16,7 +16,7 @@ const PLAIN: TextStyle = { fontSize: 14, textAlign: "left" };
 const LARGE_FONT_SIZE = 24;
 const MAX_LARGE_FONT_SCALE = 1.3;
 
-/** Does in browsers what `allowFontScaling={false}` does on phones: bars keep the size of their captions. */
+/** Does in browsers what `allowFontScaling={false}` does on phones: captions in bars keep their size. */
 export const UNSCALED = { textSizeAdjust: "100%" };
 
 /** Used for nearly all text in the app. The caller's style overrides the variant, which overrides the defaults. */
