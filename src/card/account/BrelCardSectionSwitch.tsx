@@ -6,7 +6,7 @@ export type CardSection = "card" | "remit";
 
 type Props = { section: CardSection; onChange: (section: CardSection) => void };
 
-/** The width of what's next to the switch: three controls and the header's side margins. */
+/** How much of the header's width its three controls and side margins take up. */
 const HEADER_CONTROLS_WIDTH = 167;
 
 /** The switch between the card and remittances in the tab's header. */

@@ -42,7 +42,8 @@ export function useCardApplicationStatus({
       now: time,
     });
 
-  // The deposit has reached the chain after all. The service hasn't been notified yet, since the outcome was unknown.
+  // A deposit whose outcome was unknown, but which has reached the chain after all. The service hasn't been notified
+  // yet.
   const arrived = record?.isOpen && fundingRow(record, history.rows) ? record : undefined;
   const { txid, intentId } = arrived ?? {};
   useEffect(() => {

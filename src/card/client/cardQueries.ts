@@ -15,8 +15,8 @@ type CardQuery<T> = {
   read: () => Promise<T>;
   enabled?: boolean;
   /**
-   * Whether the query's screen is in the foreground. Only then does it poll, and refetch when the user returns to the
-   * app.
+   * Whether the query's screen is in the foreground. If it isn't, the query neither polls nor refetches when the user
+   * returns to the app.
    */
   isActive?: boolean;
   /** In ms. Can depend on the last response. */
