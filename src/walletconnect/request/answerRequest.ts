@@ -60,7 +60,7 @@ export function closeRequest(request: SessionRequest): void {
 
 /**
  * Closes the card after the user has confirmed the request. A signature that is waiting for the relay is still sent,
- * and the user is told the result. One that is still being made is never sent. A payment can't be dismissed.
+ * and the user is told the result. One that isn't finished yet is never sent. A payment can't be dismissed.
  */
 export function dismissBusyRequest(request: SessionRequest): void {
   if (service.isAnswering(request)) dropRequest(request);
@@ -74,8 +74,8 @@ function fail(request: SessionRequest, reason: string): void {
 }
 
 /**
- * Whether the request has ended or was already answered. Without a client that's unknown, and whatever needs the client
- * will fail by itself.
+ * Whether the request has ended or was already answered. Without a client, there's no way to know, but whatever needs
+ * the client will fail anyway.
  */
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 
