@@ -6,7 +6,7 @@ import { maxFontScaleStyle } from "./useTextScale";
 
 type Props = TextProps & { variant?: keyof typeof Typography };
 
-/** Without `textAlign`, a name in Arabic would be at the far end of its line, away from what belongs to it. */
+/** Without `textAlign`, a name in Arabic would be at the far end of its line, away from whatever it belongs to. */
 const PLAIN: TextStyle = { fontSize: 14, textAlign: "left" };
 
 /**
