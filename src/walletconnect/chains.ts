@@ -35,7 +35,7 @@ const layer2Networks = () =>
     ...resolveVexaNetwork(networkMode, currentConfig()),
   }));
 
-/** What every new session is offered: the current network's layer-2 chain, and one other chain. */
+/** The chains offered to every new session: the current network's layer-2 chain, and one other. */
 export function getSupportedChainIds(): number[] {
   const isMain = useUserStore.getState().currentAccountNetworkMode === MAIN_NET;
   const [main, test] = layer2Networks().map(({ chainId }) => chainId);

@@ -68,7 +68,7 @@ export class WalletConnectService {
       if (this.initPromise === attempt) this.abandonInit();
       throw error;
     }
-    // Another caller, who had waited longer, may have abandoned this attempt. Then it ends without an error, but also
+    // Another caller that had waited longer may have abandoned this attempt. It then ends without an error, but also
     // without a client.
     if (!this.client) throw new Error(INIT_TIMED_OUT);
   }
@@ -231,7 +231,7 @@ export class WalletConnectService {
   async rejectRequest(topic: string, id: number): Promise<void> {
     this.requireClient();
     store().dropRequests((request) => request.id === id);
-    // An earlier response that failed must not be sent after all.
+    // An earlier response that couldn't be sent must not go out later.
     this.unsent.delete(id);
     const { getSdkError } = await loadKit();
     await this.answer(topic, id, { error: getSdkError("USER_REJECTED") });

@@ -56,7 +56,7 @@ export function BrelCardContent() {
   const content = () => {
     if (account.needsCardholder) return <AccountSetUp />;
     const isEmpty = cards.data?.entries.length === 0;
-    // If the other issuer is only slow to respond, wait for it: the user may be able to submit the same documents to
+    // Wait for the other issuer unless its request has failed: the user may be able to submit the same documents to
     // both.
     const isOtherToCome = other.data === undefined && !hasLoadFailed(other);
     const needsStatus = isEmpty && checksItself;

@@ -6,10 +6,10 @@ export type CardSection = "card" | "remit";
 
 type Props = { section: CardSection; onChange: (section: CardSection) => void };
 
-/** The width of what's next to the switch: three controls and the header's side margins. */
+/** How much of the header's width its three controls and side margins take up. */
 const HEADER_CONTROLS_WIDTH = 167;
 
-/** In the tab's header. Switches between the card and remittances. */
+/** The switch between the card and remittances in the tab's header. */
 export function BrelCardSectionSwitch({ section, onChange }: Props) {
   const { t } = useTranslation("navigation");
   const { width } = useWindowDimensions();

@@ -5,8 +5,8 @@ import { brelRefreshCardBalance, brelRefreshDeposits } from "../client/cardCalls
 import { BREL_CARD, refreshBrel } from "../client/cardQueries";
 
 /**
- * Keeps only the first page of each history. Users who have scrolled far back don't have to wait for all pages to load
- * again.
+ * Keeps only the first page of each history, so that users who have scrolled far back don't have to wait for all pages
+ * to reload.
  */
 function trimToFirstPages(): void {
   queryClient.setQueriesData<InfiniteData<unknown>>(

@@ -24,7 +24,7 @@ type Props = {
   onSubmit: (billing: BrelBilling) => Promise<string | undefined>;
 };
 
-/** Asks for the billing address of a new card. What the user has typed is still there when it's opened again. */
+/** Asks for the billing address of a new card. What the user has typed is still there when the dialog is reopened. */
 export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
   const { t } = useTranslation("card");
   const [region, setRegion] = useState("");

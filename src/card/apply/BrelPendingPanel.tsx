@@ -11,7 +11,8 @@ import { brelFailure, withDetail } from "../client/cardClient";
 import { Hint, Section } from "../components/Section";
 
 /**
- * Reasons given by the service that mean only the issuer knows the outcome. All others are shown as still in progress.
+ * If the service gives one of these reasons, only the issuer knows the outcome. Any other reason is shown as still in
+ * progress.
  */
 const PENDING_REASON_KEYS: Partial<Record<string, TextKey>> = {
   "provider outcome unknown; awaiting reconciliation": "card:pending.reasonUnknown",

@@ -81,7 +81,7 @@ export function applicationAmounts({
     depositError,
     /** The first top-up that the user typed, to be sent with the new intent. */
     chosenDepositUsd: chosen && hasRate ? floor(chosen.times(bn(rate)), 2) : undefined,
-    /** The first top-up of the open intent. The field starts with it. */
+    /** The first top-up of the open intent, which the field starts out with. */
     intentDeposit: isDezivu ? intentDeposit?.toFixed() : undefined,
     pendingDepositTovi: isDezivu ? undefined : text(shown.deposit),
     pendingFeeTovi: shown.fee?.gt(0) ? text(shown.fee) : undefined,

@@ -1,5 +1,5 @@
-// Whether the user may apply for a card now, given all that's known about earlier applications. It keeps them from
-// applying or paying twice by accident while one is in progress.
+// Whether the user may apply for a card now, given all that's known about earlier applications. This keeps them from
+// accidentally applying or paying twice while an application is in progress.
 import type { TextKey } from "@/i18n/keys";
 import { isBrelApplication, type BrelApplyIntent, type BrelCardEntry } from "../client/cardSchemas";
 import type { CardList } from "../client/cardList";

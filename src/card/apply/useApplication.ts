@@ -131,7 +131,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
           brelApplyCard({ idempotency_key: key, ...billing }),
         );
       } catch (error) {
-        // The application may have gone through even though its response was lost. Then the refreshed data shows it.
+        // If only the response was lost, the application has gone through, and the refreshed data will show it.
         if (isOutcomeUnknown(error)) void refreshBrel();
         return showError(error);
       }

@@ -15,7 +15,9 @@ type StatusInputs = Pick<
   "cards" | "requests" | "seen"
 >;
 
-/** Whether the user may apply for a card, for showing the panel and for checking again when they press the button. */
+/**
+ * Whether the user may apply for a card. Decides what the panel shows, and is checked again when they press the button.
+ */
 export function useCardApplicationStatus({
   identifier,
   isFocused,
@@ -40,7 +42,8 @@ export function useCardApplicationStatus({
       now: time,
     });
 
-  // The deposit has reached the chain after all. The service hasn't been notified yet, since the outcome was unknown.
+  // A deposit whose outcome was unknown, but which has reached the chain after all. The service hasn't been notified
+  // yet.
   const arrived = record?.isOpen && fundingRow(record, history.rows) ? record : undefined;
   const { txid, intentId } = arrived ?? {};
   useEffect(() => {

@@ -110,7 +110,7 @@ export function BrelCardCarousel({
           }}
           style={{ height: width / CARD_RATIO }}
         >
-          {/* Keyed by index. Otherwise, when a new card pushes the current page aside, a browser would scroll along with it. */}
+          {/* Keyed by index. Otherwise, browsers would scroll along when a new card pushes the current page aside. */}
           {pages.map((page, index) => (
             <View key={index} style={{ width }}>
               {page}

@@ -141,7 +141,7 @@ export function CardBack({
   const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = shown ?? {};
   return (
     <BrelCardArt side="back">
-      {/* Tapping the card flips it to its front. The button is for users who look for one. */}
+      {/* Tapping the card flips it back to the front. The button is for users who look for one. */}
       <Pressable aria-hidden tabIndex={-1} onPress={onHide} style={StyleSheet.absoluteFill} />
       <View style={[styles.content, styles.back]}>
         <Value

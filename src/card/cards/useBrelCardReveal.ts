@@ -5,8 +5,8 @@ import { brelCardSecureDetails } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
 
 /**
- * The visible card's number and CVC. They're kept in memory only while `CardPages` is mounted. Details that arrive
- * after the user has swiped to another card aren't shown on that one.
+ * The visible card's number and CVC, kept only in memory and only while `CardPages` is mounted. Details that arrive
+ * after the user has swiped to another card aren't shown there.
  */
 export function useBrelCardReveal(cardId: string | undefined) {
   const [known, setKnown] = useState<Partial<Record<string, BrelSecureDetails>>>({});
@@ -16,7 +16,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
     error?: string;
   }>({ of: cardId, isRevealed: false });
   const [isLoading, setIsLoading] = useState(false);
-  /** A card's page at the issuer that the browser has blocked. It opens on the next press. */
+  /** The issuer's page for a card, if the browser has blocked it. It opens on the next press. */
   const [blockedPage, setBlockedPage] = useState<{ of: string; url: string }>();
   if (shown.of !== cardId) setShown({ of: cardId, isRevealed: false });
 

@@ -42,7 +42,7 @@ test("a sign-in code works only once, and requesting another one right away is r
   await expect(brelMe()).resolves.toMatchObject({ card_provider: 2 });
 });
 
-test("calls that are rejected together cause one token refresh, and each is retried once", async () => {
+test("calls rejected at the same time cause only one token refresh, and each is retried once", async () => {
   await signIn();
   net.card.expire({ what: "accessTokens" });
   await Promise.all([brelMe(), brelMe(), brelCreateCardholder()]);
@@ -59,21 +59,18 @@ test("calls that are rejected together cause one token refresh, and each is retr
 });
 
 test.each([
-  ["is rejected", { status: 401 }, { status: 401 }, false],
-  ["fails with a server error", { status: 500 }, { status: 500 }, true],
-  ["gets no response", { drop: true }, { code: "ERR_NETWORK" }, true],
-])(
-  "whether the user stays signed in after a token refresh that %s",
-  async (_, fault, error, staysSignedIn) => {
-    await signIn();
-    net.card.expire({ what: "accessTokens" });
-    net.next({ path: REFRESH, ...fault });
-    await expect(brelMe()).rejects.toMatchObject(error);
-    expect(brelCardSession() !== undefined).toBe(staysSignedIn);
-  },
-);
+  ["is rejected signs the user out", { status: 401 }, { status: 401 }, false],
+  ["fails with a server error keeps the user signed in", { status: 500 }, { status: 500 }, true],
+  ["gets no response keeps the user signed in", { drop: true }, { code: "ERR_NETWORK" }, true],
+])("a token refresh that %s", async (_, fault, error, staysSignedIn) => {
+  await signIn();
+  net.card.expire({ what: "accessTokens" });
+  net.next({ path: REFRESH, ...fault });
+  await expect(brelMe()).rejects.toMatchObject(error);
+  expect(brelCardSession() !== undefined).toBe(staysSignedIn);
+});
 
-test("a failed token refresh of an old login doesn't sign out the new one", async () => {
+test("a failed token refresh for an old login doesn't sign the user out of the new one", async () => {
   await signIn();
   net.card.expire({ what: "accessTokens" });
   net.next({ path: REFRESH, status: 401, delay: 500 });

@@ -18,7 +18,7 @@ export const cardsKey = (email: string | undefined, baseUrl: string) =>
 
 export const fetchCards = async (): Promise<CardList> => ({ entries: await brelGetCards() });
 
-/** Ignores responses that were requested before the change. */
+/** Ignores responses to requests made before the change. */
 export async function updateCachedCards(
   key: ReturnType<typeof cardsKey>,
   change: (list: CardList) => CardList,

@@ -15,13 +15,16 @@ type CardQuery<T> = {
   read: () => Promise<T>;
   enabled?: boolean;
   /**
-   * Whether the query's screen is in the foreground. Only then does it poll, and refetch when the user returns to the
-   * app.
+   * Whether the query's screen is in the foreground. If it isn't, the query neither polls nor refetches when the user
+   * returns to the app.
    */
   isActive?: boolean;
   /** In ms. Can depend on the last response. */
   every?: number | ((answer: T | undefined) => number | undefined);
-  /** Whether to keep showing the data of this previous key until the new key's data has loaded. */
+  /**
+   * Called with the previous key. If it returns true, that key's data stays in view until the new key's data has
+   * loaded.
+   */
   keepsLast?: (key: readonly unknown[]) => boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
 

@@ -18,7 +18,7 @@ import { fieldsOf } from "@/base/validation/fieldsOf";
 export const id: Schema<string> = (value) =>
   nonEmptyText(value) ?? (number(value) === undefined ? undefined : String(value));
 
-/** A decimal as the service writes it: "4.50" dollars don't become "4.5". */
+/** Keeps a decimal as the service wrote it, so that "4.50" dollars don't become "4.5". */
 export const amount: Schema<string> = (value) =>
   decimalText(value) === undefined
     ? undefined

@@ -45,8 +45,8 @@ const saveTokens = (session: BrelCardSession | undefined): Promise<void> =>
   ).catch(() => console.error("[card] The saved sign-in could not be updated."));
 
 /**
- * Where the card store is saved. Of the login, the plain storage has only the email and the service. The tokens are in
- * the secure store. Older versions kept everything in the plain storage.
+ * Where the card store is saved. The login's tokens go into the secure store, and only its email and service into the
+ * plain storage. Older versions kept everything in the plain storage.
  */
 export function cardStorage(): StateStorage {
   /**

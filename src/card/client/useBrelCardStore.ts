@@ -13,8 +13,8 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import { cardStorage, cardSessionSchema, type BrelCardSession } from "./cardSession";
 
 /**
- * A deposit that the user sent to the service. It's saved before it leaves the device, since this record keeps the user
- * from paying again if the response is lost.
+ * A deposit that the user sent to the service. It's saved before it leaves the device, so that the user isn't asked to
+ * pay again if the response is lost.
  */
 export type BrelFundingRecord = {
   intentId: string;

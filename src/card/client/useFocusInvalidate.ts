@@ -2,7 +2,10 @@ import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { refreshBrel } from "./cardQueries";
 
-/** When the user returns from another screen, refetches what may have changed. The first time, it's loaded anyway. */
+/**
+ * Refetches what may have changed when the user returns from another screen. On the first visit, the data is loaded
+ * anyway.
+ */
 export function useFocusInvalidate(keys: readonly (readonly unknown[])[]): void {
   const isFocused = useIsFocused();
   const wasFocused = useRef(false);

@@ -12,7 +12,7 @@ type Props = {
   loading: boolean;
   onSubmit: () => void;
   onCancel: () => void;
-  /** Whether the user can't cancel while the form is being sent. */
+  /** Disables Cancel while the form is being sent. */
   staysOpen?: boolean;
 };
 

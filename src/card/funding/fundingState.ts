@@ -100,7 +100,7 @@ type Funding = {
   /** Whether the history belongs to the account that paid. */
   isPayerCurrent: boolean;
   now: number;
-  /** Keeps submitted deposits locked, too, until the history shows whether they arrived. */
+  /** Keeps every deposit locked until the history shows whether it arrived, not just those with an unknown outcome. */
   waitsForHistory?: boolean;
 };
 

@@ -37,11 +37,11 @@ test.each([
   ["4", { fee_value: "0" }, 100, { errorKey: "card:topup.errRate" }],
   ["0.01", { tovi_to_usd_rate: "0.5" }, 100, { errorKey: "card:topup.errNoUsd" }],
   ["", fixed, 100, {}],
-])("the quote for a top-up of %p with the settings %j", (text, settings, scale, quote) => {
+])("quotes a top-up of %p with the settings %j", (text, settings, scale, quote) => {
   expect(brelTopupQuote(text, settings, scale)).toEqual(quote);
 });
 
-test("how much of a top-up payment reaches the card", () => {
+test("calculates how much of a top-up payment reaches the card", () => {
   expect(brelPrincipalTovi("50.51", { ...share, fee_value: "1" })).toBe("50");
   expect(brelPrincipalTovi("1", fixed)).toBeUndefined();
 });
@@ -56,7 +56,7 @@ test.each([
   ["20.00", { errors: [] }],
   ["4.99", { errors: ["card:withdraw.errBelowMin"] }],
   ["0.01", { errors: ["card:withdraw.errBelowMin", "card:withdraw.errFeeConsumes"] }],
-])("the fee, estimate, and errors of a withdrawal of %p", (text, expected) => {
+])("calculates the fee, estimate, and errors of a withdrawal of %p", (text, expected) => {
   const settings = { ...terms, tovi_to_usd_rate: "1.2" };
   expect(withdrawalOf(text, { last_known_balance: "20.00" }, settings)).toMatchObject(expected);
 });
@@ -64,7 +64,7 @@ test.each([
 const answer = (status: number, error?: string) =>
   new HttpError("ERR_BAD_STATUS", "", { status, headers: {}, data: { error } });
 
-test("the message shown when the service rejects a withdrawal", () => {
+test("the user sees why the service rejected a withdrawal", () => {
   const keyOf = (error: string) => withdrawErrorKey(answer(400, error));
   expect(keyOf("It is below the minimum.")).toBe("card:withdraw.errBelowMin");
   expect(keyOf("On-chain payout is unavailable")).toBe("card:withdraw.errPayoutUnavailable");
@@ -264,14 +264,14 @@ test.each<[string, object, object]>([
     { cards: { ...isRead, lacks: "a card" } },
     { mayApply: false },
   ],
-])("whether the user may order a card if %s", (_, known, status) => {
+])("decides whether the user may order a card if %s", (_, known, status) => {
   const usual = { cards: isRead, requests: [], record: undefined, history: nothing };
   expect(cardApplicationStatus({ ...usual, isPayerCurrent: true, now: NOW, ...known })).toEqual(
     status,
   );
 });
 
-test("the limits of a new card's first top-up, and whether a card must be paid for", () => {
+test("a new card's first top-up is checked against the minimum and the balance, and a free card requires no payment", () => {
   const token = { identifier: "t", unitScale: "100", txMaxSpendable: "3000", totalBalance: "3000" };
   const costs = (
     input: string,

@@ -22,7 +22,7 @@ import { MonthCalendar } from "./MonthCalendar";
 
 type Props = {
   visible: boolean;
-  /** The days that are currently applied. An empty one means no limit. */
+  /** The range that's currently applied. An empty day means no limit. */
   fromDay: Day;
   toDay: Day;
   onClose: () => void;
@@ -41,7 +41,7 @@ export function BrelHistoryFilterDrawer({ visible, ...filter }: Props) {
       maxDynamicContentSize={720}
     >
       <FilterSheetHeader title={t("history.filters")} onClose={onClose} />
-      {/* Start from the days that are applied. */}
+      {/* Start with the range that's currently applied. */}
       <Picker key={`${fromDay}|${toDay}`} {...filter} />
     </BottomSheetDrawer>
   );

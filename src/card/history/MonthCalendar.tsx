@@ -20,7 +20,7 @@ type DayStyle = { color: string; textColor: string };
 type Props = {
   /** The calendar opens on this day's month. */
   first: Day;
-  /** The earliest day that the user can press, and the latest, which is today. */
+  /** The earliest and latest days that the user can press. The latest is today. */
   from: Day;
   to: Day;
   marks: Partial<Record<Day, RangeMark<DayStyle>>>;

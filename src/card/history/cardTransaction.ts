@@ -18,7 +18,7 @@ export const BrelTxStatusCode = {
   CardCreation: 8,
 } as const;
 
-/** "Others" isn't listed, since the transaction's `status` is used then. */
+/** "Others" isn't listed. For that code, the transaction's own `status` is used. */
 const STATUS_OF_CODE: Partial<Record<number, string>> = {
   [BrelTxStatusCode.Topup]: "completed",
   [BrelTxStatusCode.Withdrawal]: "completed",

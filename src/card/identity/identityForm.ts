@@ -28,7 +28,7 @@ export type IdentityKey = keyof IdentityValues | PhotoSlot;
 /** dezivu: for Dezivu, or for both issuers. tevau: for Tevau alone. screen: Tevau's own screen. */
 export type IdentityFormKind = "dezivu" | "tevau" | "screen";
 
-/** The default expiry date, for documents that never expire, is the last one that the form offers. */
+/** For documents that never expire, the expiry date defaults to the last one that the form offers. */
 const DEFAULT_VALIDITY_YEARS = 30;
 export const newIdentity = (year: number): IdentityValues => ({
   country: "",

@@ -9,7 +9,7 @@ const MEGABYTE = 1_048_576;
 /** The photo's longer side in pixels, for each attempt. */
 const SIDES = [1600, 1200, 900, 600];
 
-/** Never rounded up, so that the user isn't told a higher limit than there is. */
+/** Never rounded up, so that the user isn't told a limit higher than the real one. */
 const formatLimitMb = (bytes: number): string => bn(floor(bytes / MEGABYTE, 1)).toFixed();
 
 async function toPng(picked: string, maxBytes: number): Promise<KycImageFile | undefined> {
@@ -45,7 +45,7 @@ export async function pickKycImage(
     if (source === "camera" && permission !== "granted") {
       return { errorKey: "card:kyc.errCameraPermission" };
     }
-    // If the system can still ask for permission, it does so when the photos open.
+    // If the system can still ask for permission, it does so when the photo picker opens.
     if (permission === "blocked") return { errorKey: "card:kyc.errPhotoPermission" };
     const picked = await photos.pick(source);
     if (!picked) return {};

@@ -82,7 +82,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
       hold(answer);
       found = answer.kyc_status || found;
     } catch {
-      // The record has the status, too.
+      // The record fetched below has the status, too.
     }
     void alsoRefresh?.();
     const { data } = await cardholder.refetch();

@@ -27,7 +27,7 @@ export function BrelInbox() {
   useEffect(() => markAll(), [loading]);
   return (
     <ScrollView
-      // There may be nothing inside that can be focused, and then no key would scroll the page.
+      // Focusable, so that the arrow keys can scroll a page with nothing to press.
       tabIndex={0}
       contentContainerStyle={pageContent}
       refreshControl={

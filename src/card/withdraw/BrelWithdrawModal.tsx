@@ -68,7 +68,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
       onDone();
     } catch (failure) {
       setError(t(withdrawErrorKey(failure), least));
-      // The withdrawal may have gone through even though its response was lost. Then the refreshed data shows it.
+      // If only the response was lost, the withdrawal has gone through, and the refreshed data will show it.
       if (isOutcomeUnknown(failure)) void refreshBrel();
     }
     setIsSubmitting(false);

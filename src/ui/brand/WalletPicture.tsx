@@ -4,7 +4,7 @@ import { Gradient } from "../gradient/Gradient";
 import { useTextScale } from "../text/useTextScale";
 import { MARK } from "./norvaneMark";
 
-/** From this window height on, the picture fits at full size along with a heading and two buttons. */
+/** The smallest window height at which the picture fits at full size along with a heading and two buttons. */
 const FULL_SIZE_HEIGHT = 700;
 
 /**

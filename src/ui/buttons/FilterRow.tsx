@@ -6,7 +6,7 @@ type Props<Value extends string | undefined> = {
   filters: readonly { value: Value; label: string }[];
   selected: Value;
   onSelect: (value: Value) => void;
-  /** For the scrolling content. */
+  /** Style of the scrolling content. */
   style?: StyleProp<ViewStyle>;
 };
 

@@ -20,7 +20,7 @@ type Props<Value extends string> = {
 /** In windows narrower than this, the labels are smaller. */
 const NARROW = 360;
 
-/** Tabs for the few sections of a screen, of which one is shown. */
+/** Tabs for a screen with a few sections, one of which is shown at a time. */
 export function SectionSwitch<Value extends string>({
   sections,
   selected,

@@ -3,10 +3,7 @@ import { AppColors, type ColorScheme } from "@/base/theme/palette";
 type ButtonColors = {
   /** A color of the active palette. Without it, the button has no background. */
   background?: keyof ColorScheme;
-  /**
-   * The same in light and dark mode, like the background behind it. Without it, the color comes from the active
-   * palette.
-   */
+  /** The same in light and dark mode, like the background behind it. Defaults to a color of the active palette. */
   caption?: string;
 };
 

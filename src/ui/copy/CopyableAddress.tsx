@@ -15,7 +15,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** An address that is copied by a press anywhere on it. */
+/** An address that can be copied by pressing anywhere on it. */
 export function CopyableAddress({ value, size = 16, color, gap = 8, style, children }: Props) {
   const { t } = useTranslation("common");
   const { isCopied, copy } = useCopied(value);

@@ -77,7 +77,7 @@ test.each<[string, Props, string[]]>([
   );
 });
 
-test("more pages are loaded while the filter leaves no rows", () => {
+test("pages keep loading as long as the filter leaves no rows", () => {
   const { rerender } = render(app({ pages: { hasNextPage: true } }));
   expect(fetchNextPage).toHaveBeenCalledTimes(1);
   rerender(app({ pages: { hasNextPage: true, isFetchingNextPage: true } }));

@@ -162,7 +162,7 @@ export function HistoryList<Row>({
   );
 }
 
-/** Of most rows. */
+/** The height of most rows. */
 const ROW_HEIGHT = 64;
 
 const keyOfEntry = ({ key }: HistoryEntry<unknown>): string => key;

@@ -37,7 +37,7 @@ type LineProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** The same on one line, above content that is already known. */
+/** The same on one line, shown above content that was loaded earlier. */
 export function RetryAboveRows({
   onRetry,
   text = "wallet:welcome.networkConnectionError",

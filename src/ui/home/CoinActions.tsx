@@ -15,7 +15,7 @@ export type CoinAction = {
 const GAP = 8;
 /** This many fit side by side on any phone. */
 const MAX_WITHOUT_SCROLLING = 4;
-/** With more buttons than that, each is at least this wide, and those that don't fit are reached by scrolling. */
+/** With more buttons than that, each is at least this wide, and the row scrolls if they don't all fit. */
 const MIN_BUTTON_WIDTH = 76;
 /** How much of the first hidden button shows, as a hint that there are more. */
 const PEEK_WIDTH = 28;

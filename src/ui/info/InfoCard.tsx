@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
   },
   valueText: {
     flexShrink: 1,
-    // Otherwise, browsers draw an address that doesn't fit over its label.
+    // Otherwise, an address that doesn't fit would overlap its label in browsers.
     minWidth: 0,
     fontFamily: "Manrope_500",
     fontSize: 13,

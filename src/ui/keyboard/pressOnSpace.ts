@@ -1,4 +1,4 @@
 import type { PressableProps } from "react-native";
 
-/** Not needed on phones, where the system sends the presses. */
+/** Not needed on phones, where the system handles the space bar. */
 export const pressOnSpace = (_press: () => void): PressableProps => ({});

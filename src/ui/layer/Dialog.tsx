@@ -121,6 +121,6 @@ const styles = StyleSheet.create({
   },
   head: { padding: PADDING, paddingBottom: 0 },
   content: { gap: 12, padding: PADDING, paddingBottom: 12 },
-  // Keeps its distance from the content even while that scrolls.
+  // Unlike the content's padding, the space above the buttons doesn't scroll away.
   buttons: { gap: 8, padding: PADDING, paddingTop: 8 },
 });

@@ -28,7 +28,7 @@ function Sheet() {
   );
 }
 
-test("the dialog opened last is on top, the only one in use, and the first to close on Escape", async () => {
+test("the last dialog opened is on top, the only one that can be used, and the first to close on Escape", async () => {
   render(
     <LayerHost>
       <Sheet />

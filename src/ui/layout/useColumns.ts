@@ -6,7 +6,7 @@ type Grid = {
   most: number;
   /** Between the cells. */
   gap: number;
-  /** What a cell needs besides its content: the padding and borders of both sides. */
+  /** The width that a cell needs besides its content: the padding and borders on both sides. */
   padding: number;
 };
 

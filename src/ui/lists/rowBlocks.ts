@@ -8,7 +8,7 @@ export function blocksOf<Item>(rows: readonly Item[]): Item[][] {
   );
 }
 
-/** The blocks to render, not including `to`, and the height of those above and below them. */
+/** The blocks to render, not including `to`, and the total height of the blocks above and below them. */
 export type DrawnBlocks = { from: number; to: number; above: number; below: number };
 
 /** Finds the blocks that overlap the part of the list from `top` to `bottom`. */

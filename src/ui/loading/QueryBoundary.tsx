@@ -87,6 +87,6 @@ export function QueryBoundary({
 const styles = StyleSheet.create({
   notice: { alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
   text: { textAlign: "center" },
-  // Keeps the same width with the spinner as with the caption.
+  // Keeps the button from changing its width when the spinner replaces the caption.
   retry: { minWidth: 120 },
 });

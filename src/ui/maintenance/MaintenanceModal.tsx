@@ -6,7 +6,7 @@ import { Dialog } from "../layer/Dialog";
 import { Text } from "../text/Text";
 import { MaintenanceSpinner } from "./MaintenanceSpinner";
 
-/** Tells the user that a feature is closed for maintenance, such as swaps. */
+/** Tells the user that a feature, such as swaps, is closed for maintenance. */
 export function MaintenanceModal({
   visible,
   onConfirm,

@@ -1,4 +1,4 @@
-/** Side of the smallest area that a finger hits reliably. */
+/** The side of the smallest area that a finger can hit reliably. */
 export const TOUCH_SIZE = 44;
 
 /** Corner radii. A surface inside another one has the smaller radius. */

@@ -9,7 +9,7 @@ import { ScreenInUse } from "./screenUse";
 type Props = { children: ReactNode; onRetry?: () => void };
 type State = { hasFailed: boolean; isChunkMissing: boolean };
 
-/** If a part of the app fails, shows a notice with a retry button in its place instead of a blank page. */
+/** If part of the app fails, shows a notice with a retry button in its place instead of a blank page. */
 export class ErrorBoundary extends Component<Props, State> {
   static override contextType = ScreenInUse;
   override state: State = { hasFailed: false, isChunkMissing: false };

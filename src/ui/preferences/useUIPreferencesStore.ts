@@ -5,7 +5,7 @@ type Preferences = {
   otherAssetsHideSmallAssets: boolean;
   nvtHideSmallAssets: boolean;
   hideBalances: boolean;
-  /** When an update that the user has postponed is offered again (in milliseconds since 1970), and its version. */
+  /** When to offer a postponed update again (in milliseconds since 1970), and its version. */
   updateSkipUntil: number | null;
   updateSkipVersion: string | null;
 };

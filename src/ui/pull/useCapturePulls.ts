@@ -1,4 +1,4 @@
 import type { UseCapturePulls } from "./useCapturePulls.types";
 
-/** Not needed on phones, where the gesture system hands over the movements. */
+/** Not needed on phones, where the gesture system takes care of this. */
 export const useCapturePulls: UseCapturePulls = () => undefined;

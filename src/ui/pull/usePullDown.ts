@@ -7,7 +7,7 @@ import { useCapturePulls } from "./useCapturePulls";
 const MIN_DISTANCE = 10;
 
 type Options = {
-  /** Whether moving down pulls the area. `from` is the vertical position on the screen where the finger touched. */
+  /** Whether moving down pulls the area. `from` is the vertical position on the screen where the touch started. */
   mayPull: (from: number) => boolean;
   /**
    * Whether a touch here grabs the area immediately, before the finger moves. Controls inside the area still get their

@@ -2,7 +2,7 @@ import { useRef, useState, type ReactNode } from "react";
 import { Animated, type RefreshControlProps, type View } from "react-native";
 import { usePullDown } from "../pull/usePullDown";
 
-/** How far the finger must move. The list follows it part of the way. */
+/** How far the user must pull to refresh. The list follows the finger only part of the way. */
 const REFRESH_DISTANCE = 90;
 const PULL_RATIO = 0.4;
 const MAX_OFFSET = 56;

@@ -59,7 +59,7 @@ export function SelectModalItem({
   );
 }
 
-/** Keeps the content of such a sheet above the system's own bar. */
+/** Keeps the sheet's content above the system's navigation bar. */
 export const contentContainerStyle = (bottomInset: number) => ({ paddingBottom: bottomInset + 10 });
 
 const styles = StyleSheet.create({

@@ -47,7 +47,7 @@ test.each([
   expect(heard).toEqual(["0", "-1", "closed"]);
 });
 
-test("with `ownButtons`, a sheet ignores taps outside, and Escape only closes it while they are ready", async () => {
+test("with `ownButtons`, a sheet ignores taps outside, and closes on Escape only while the buttons are ready", async () => {
   const onClose = jest.fn();
   const sheet = (ownButtons: "ready" | "resting") => (
     <Phone>

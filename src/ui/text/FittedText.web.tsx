@@ -10,7 +10,7 @@ const ROUNDING = 1;
 export const FittedText: Contract = ({ style, align = "left", ...rest }) => {
   const place = useRef<View>(null);
   const [shrunk, setShrunk] = useState<{ scale: number; height: number }>();
-  // Reads both sizes at the same time: of two layout events, one could still report the previous layout.
+  // Reads both sizes at the same time. If they came from two layout events, one could be out of date.
   const fit = () => {
     const room = place.current as unknown as HTMLElement | null;
     const line = room?.firstElementChild as HTMLElement | null | undefined;

@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from "react-native";
 
-/** Invisible text inside a button. It adds to the button's name what sighted users see from an icon. */
+/** Invisible text inside a button. It adds to the button's name what the icon tells sighted users. */
 export const SpokenText = ({ children }: { children: string }) => (
   <Text style={styles.unseen}>{children}</Text>
 );

@@ -6,7 +6,7 @@ import { maxFontScaleStyle } from "./useTextScale";
 
 type Props = TextProps & { variant?: keyof typeof Typography };
 
-/** Without `textAlign`, a name in Arabic would be at the far end of its line, away from what belongs to it. */
+/** Without `textAlign`, a name in Arabic would be at the far end of its line, away from whatever it belongs to. */
 const PLAIN: TextStyle = { fontSize: 14, textAlign: "left" };
 
 /**
@@ -16,7 +16,7 @@ const PLAIN: TextStyle = { fontSize: 14, textAlign: "left" };
 const LARGE_FONT_SIZE = 24;
 const MAX_LARGE_FONT_SCALE = 1.3;
 
-/** Does in browsers what `allowFontScaling={false}` does on phones: bars keep the size of their captions. */
+/** Does in browsers what `allowFontScaling={false}` does on phones: captions in bars keep their size. */
 export const UNSCALED = { textSizeAdjust: "100%" };
 
 /** Used for nearly all text in the app. The caller's style overrides the variant, which overrides the defaults. */

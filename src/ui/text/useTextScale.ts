@@ -1,6 +1,6 @@
 import { useWindowDimensions } from "react-native";
 
-/** By how much the user has enlarged all text. Space for a few words has to grow by the same factor. */
+/** The factor by which the user has enlarged all text. Space for a few words has to grow by the same factor. */
 export const useTextScale = (): number => useWindowDimensions().fontScale;
 
 /** Not needed on phones, which support `maxFontSizeMultiplier`. */

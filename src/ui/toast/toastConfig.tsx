@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, paddingVertical: 8 },
   text: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
-  // Larger than the 40-point bar it's in, without making that taller.
+  // Larger than the 40-point bar it's in, without making the bar taller.
   close: {
     width: 44,
     height: 44,

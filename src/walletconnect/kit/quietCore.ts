@@ -39,7 +39,7 @@ export function createQuietCore(options: Options): InstanceType<typeof Core> {
   core.eventClient.init = async () => undefined;
   core.verify.register = async () => "";
   core.verify.resolve = async () => undefined as never;
-  // The kit doesn't wait for the delivery of a rejection, so a failed one would be an unhandled error.
+  // The kit doesn't wait for a rejection to be delivered, so an error there would go unhandled.
   const publish = core.relayer.publish.bind(core.relayer);
   core.relayer.publish = (...message) => {
     const delivery = publish(...message);

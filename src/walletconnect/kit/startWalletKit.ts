@@ -27,7 +27,7 @@ export async function startWalletKit(core: ReturnType<typeof createWalletCore>) 
       url: CONNECT_SITE_URL,
       icons: CONNECT_SITE_ICON_URL ? [CONNECT_SITE_ICON_URL] : [],
     },
-    // With its queue, the kit would emit one request at a time, and one that is dropped would block all others.
+    // With its queue, the kit would emit one request at a time, and a dropped one would block all others.
     signConfig: { disableRequestQueue: true },
   });
   // The kit gives its inner client a separate logger.

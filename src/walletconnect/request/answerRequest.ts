@@ -20,8 +20,8 @@ const dropRequest = (request: SessionRequest) =>
   useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
 
 /**
- * Sends the DApp the payment's hash. If the relay can't be reached, the service retries by itself, so the user has
- * nothing to do.
+ * Sends the DApp the payment's hash. If the relay can't be reached, the service retries by itself, so the user doesn't
+ * have to do anything.
  */
 function respondWithHash(request: SessionRequest, hash: string): void {
   dropRequest(request);
@@ -41,8 +41,8 @@ function notifyIfUnknown(request: SessionRequest): void {
 }
 
 /**
- * Rejects a request, unless it may have been paid. In that case the DApp gets the transaction's hash, and can look for
- * it.
+ * Rejects a request, unless it may have been paid. In that case, the DApp gets the transaction's hash and can look it
+ * up.
  */
 export function closeRequest(request: SessionRequest): void {
   const kept = findKeptRequest(request);
@@ -60,7 +60,7 @@ export function closeRequest(request: SessionRequest): void {
 
 /**
  * Closes the card after the user has confirmed the request. A signature that is waiting for the relay is still sent,
- * and the user is told the result. One that is still being made is never sent. A payment can't be dismissed.
+ * and the user is told the result. One that isn't finished yet is never sent. A payment can't be dismissed.
  */
 export function dismissBusyRequest(request: SessionRequest): void {
   if (service.isAnswering(request)) dropRequest(request);
@@ -74,8 +74,8 @@ function fail(request: SessionRequest, reason: string): void {
 }
 
 /**
- * Whether the request has ended or was already answered. Without a client that's unknown, and whatever needs the client
- * will fail by itself.
+ * Whether the request has ended or was already answered. Without a client, there's no way to know, but whatever needs
+ * the client will fail anyway.
  */
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 

@@ -12,7 +12,7 @@ type Price = Pick<TransactionTerms, "gasPrice" | "maxFeePerGas" | "maxPriorityFe
 /** Worded like the error of a node that rejects the transaction. */
 const INSUFFICIENT_FUNDS = "Insufficient funds for gas * price + value";
 
-/** The gas for a transfer of coins that runs no contract. It's exact, so it needs no buffer. */
+/** The gas for a plain transfer of coins, which runs no contract. It's exact, so it needs no buffer. */
 const PLAIN_GAS = 21_000n;
 
 async function priceOf(
@@ -67,7 +67,7 @@ export async function fetchFee(
     return isCovered ? { terms: fullTerms } : { problem: INSUFFICIENT_FUNDS };
   } catch (error) {
     const rpcError = rpcErrorIn(error);
-    // If the node is down or limits requests, its error isn't about the transaction.
+    // If the node is down or limits the request rate, its error isn't about the transaction.
     if (!rpcError || isTransientError(rpcError) || is429Error(rpcError)) throw error;
     return { problem: rpcError.message };
   }

@@ -97,7 +97,7 @@ test("only fields named in the types are shown and signed", async () => {
   ]);
   expect(parsed.domain).toContainEqual({ name: "chainId", value: String(LAYER_2) });
   const signature = await ME.signTypedData(parsed.data);
-  // Verified the way a DApp does it, with the data that it sent.
+  // Verify it as the DApp would, with the data that it sent.
   const { domain, ...letter } = LETTER;
   const sent = { ...letter, domain: { ...domain, chainId: LAYER_2 }, signature };
   expect(await recoverTypedDataAddress(sent as never)).toBe(ME.address);

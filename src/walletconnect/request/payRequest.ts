@@ -14,7 +14,10 @@ type Fees =
   | { type: "legacy"; gasPrice: bigint }
   | { type: "eip1559"; maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };
 
-/** Signs exactly the gas and price in `terms`. Nothing that is fetched here can make the transaction more expensive. */
+/**
+ * Signs with exactly the gas and price in `terms`. Nothing that is fetched here can make the transaction more
+ * expensive.
+ */
 export async function signTransaction(
   terms: TransactionTerms,
   resolved: ResolvedChain,

@@ -19,7 +19,10 @@ import { WebviewFallbackScreen } from "./WebviewFallbackScreen";
 const USER_AGENT =
   "Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1";
 
-/** Leaves out "allow-same-origin", so the browser treats the page as having no origin, not even its own. */
+/**
+ * Leaves out "allow-same-origin", so the browser gives the page an origin that matches no other, not even its own
+ * site's.
+ */
 const SANDBOX_RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
 
 /** Shows an external page inside the app. It can't communicate with the wallet. */

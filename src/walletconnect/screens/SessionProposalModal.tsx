@@ -36,7 +36,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   const pair = useButtonPair();
 
   const handleReject = () => {
-    // An approval in progress can't be taken back by rejecting, so this only hides the dialog.
+    // It's too late to reject once an approval is in progress, so this only hides the dialog.
     if (isBusy) return setIsHidden(true);
     walletConnectService
       .rejectSession(proposal)

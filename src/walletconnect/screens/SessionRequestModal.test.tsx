@@ -67,7 +67,7 @@ test("a request can't be confirmed until its fee is known, and the fee is fetche
   expect(screen.getByText("Maximum fee")).toBeTruthy();
 }, 30_000);
 
-test("a transaction that the account can't afford says so and can't be confirmed", async () => {
+test("a transaction that the account can't afford shows an error and can't be confirmed", async () => {
   open({ gasPrice: "0x5af3107a4000" });
   await screen.findByText("Insufficient funds for gas * price + value");
   expect(confirm().disabled).toBe(true);

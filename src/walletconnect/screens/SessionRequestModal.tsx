@@ -215,7 +215,7 @@ const styles = StyleSheet.create({
   icon: { width: 48, height: 48, borderRadius: RADIUS.card },
   letter: { alignItems: "center", justifyContent: "center" },
   mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
-  /** As high as the row that replaces it. */
+  /** As tall as the row that replaces it. */
   status: { minHeight: 36, justifyContent: "center" },
   busy: { minHeight: TOUCH_SIZE, justifyContent: "center" },
 });

@@ -70,7 +70,7 @@ describe("a WalletConnect start that times out", () => {
   afterEach(() => void jest.useRealTimers());
   afterAll(() => reads.mockRestore());
 
-  test("is retried by the screen, which doesn't claim meanwhile that there are no sessions", async () => {
+  test("is retried by the screen, which doesn't claim that there are no sessions until it knows", async () => {
     startWalletConnect().catch(() => undefined);
     await jest.advanceTimersByTimeAsync(2000);
     await open();

@@ -129,7 +129,7 @@ function useStartService(hasAddress: boolean): boolean {
         console.error("[WalletConnect] init failed:", messageOf(error));
         setHasFailed(true);
       }
-      // `startWalletConnect` can return shortly before another caller's start is finished, and that one may still be
+      // `startWalletConnect` can return shortly before another caller's start has finished, and that start may still be
       // abandoned.
       if (!isWanted || useWalletConnectStore.getState().isInitialized) return;
       timer = setTimeout(() => void start(), START_RETRY_DELAY_MS);

@@ -116,6 +116,6 @@ export function useRemitQuery<T>(
   });
 }
 
-/** Like `refreshBrel`, for the remittance queries of all users. */
+/** Like `refreshBrel`, but for the remittance queries of all users. */
 export const refreshRemit = (...key: readonly unknown[]): Promise<void> =>
   refreshBrel("remit", ...key);

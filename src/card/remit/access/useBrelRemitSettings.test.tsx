@@ -15,7 +15,7 @@ test("remittance appears once the service responds, and doesn't flicker while re
     shown.push(useBrelRemitSettings().visible);
     return null;
   };
-  /** Every visibility that was rendered within half a minute. */
+  /** Waits for half a minute and returns every value that `visible` had during that time. */
   const watch = async () => {
     shown.splice(0, shown.length - 1);
     for (let at = 0; at < 30; at += 1) await act(() => jest.advanceTimersByTimeAsync(1000));

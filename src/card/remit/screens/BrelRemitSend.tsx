@@ -167,7 +167,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     setAccepted(quote);
   };
 
-  // The quote and the messages are below a long form, where the user wouldn't notice them.
+  // Scroll to the quote and the messages, since users wouldn't notice them below the long form.
   const quoteCard = useRef<View>(null);
   useEffect(() => {
     if (accepted) scrollToRow(scrollRef.current, quoteCard.current);

@@ -21,7 +21,7 @@ test.each([
   ["1,000", 100, undefined],
   ["1e3", 100, undefined],
   [".", 100, undefined],
-])("%s tokens at %d sub-units each: %s", (amount, unitScale, subUnits) => {
+])("converts %s tokens at %d sub-units each to %s", (amount, unitScale, subUnits) => {
   expect(remitSubUnits(amount, unitScale)).toBe(subUnits);
 });
 
@@ -35,7 +35,7 @@ test.each([
   ["USD", "49.99", { min_quota: "50" }, "amountMin"],
   ["USD", "50.01", { max_quota: "50" }, "amountMax"],
   ["USD", " ", {}, "required"],
-])("%s %s with the limits %o: %s", (currency, amount, bounds, key) => {
+])("the error for %s %s with the limits %o is %s", (currency, amount, bounds, key) => {
   const error = validateReceiverAmount({ enabled: true }, corridor(currency, bounds), amount);
   expect(error?.key).toBe(key && `remit:validation.${key}`);
   expect(validateReceiverAmount({}, corridor(currency), amount)?.key).toBe(

@@ -67,7 +67,7 @@ export function TransactionDetailAmount({
           {symbol}
         </Text>
       </View>
-      {/* Reserves the line while the time is still loading. */}
+      {/* Reserves space for the line while the time is still loading. */}
       <Text variant="body">
         {date ? formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy, h:mm a" }) : " "}
       </Text>
