@@ -78,7 +78,7 @@ export const isEvmNetwork = (network: string | undefined): network is EvmNetwork
 export const EVM_NETWORKS: readonly EvmNetwork[] = NETWORKS.filter(isEvmNetwork);
 
 export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD = {
-  /** The network's own coin, which has no token standard. */
+  /** The network's native coin, which has no token standard. */
   NATIVE: "",
   ERC20: "erc20",
   TRC20: "trc20",

@@ -11,7 +11,7 @@ import type { SigningTerms } from "../kept/runTransfer";
 export type PlannedTransfer = {
   networkMode: NetworkMode;
   asset: OtherAssetsAsset;
-  /** The token's contract. Undefined for the network's own coin. */
+  /** The token's contract. Undefined for the network's native coin. */
   contract?: string;
   from: string;
   to: string;
