@@ -30,7 +30,7 @@ async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
       },
       true,
     );
-    // A sheet must rise smoothly, even if one of its fields gets the focus meanwhile.
+    // A sheet must slide up smoothly, even if one of its fields gets focus in the meantime.
     addEventListener(
       "scroll",
       ({ target }) => {

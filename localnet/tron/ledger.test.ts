@@ -36,7 +36,7 @@ test("a Tron account's balance and transactions are the same after a restart", a
   rmSync(state, { recursive: true });
 });
 
-test("the Tron ledger rejects calls after the network has ended", async () => {
+test("the Tron ledger rejects calls after the network has shut down", async () => {
   const ends: (() => void)[] = [];
   const { journal } = createState(undefined);
   const ledger = createTronLedgers({ journal, atEnd: (end) => ends.push(end) })("test");

@@ -173,7 +173,7 @@ test.each(WAYS)(
 );
 
 test.each(WAYS.flatMap((way) => ["refused", "lost"].map((end) => ({ ...way, end }))))(
-  "a checkout order in $currency that may already be paid can't be paid again, and offers to check the order: $end",
+  "a checkout order in $currency whose payment may have been sent can be checked, but not paid again: $end",
   async ({ currency, end }) => {
     const readResult = await checkOut(currency);
     net.next(end === "lost" ? lost : refused);

@@ -17,7 +17,7 @@ export function resolveSwapAvailability(switches: Switches): SwapAvailability {
   return hasFailed(switches) ? "maintenance" : "loading";
 }
 
-/** Whether the dollar token can be swapped now. `enabled`: the trade screen is focused. */
+/** Whether swaps are available now. Only checks while `enabled` is true. */
 export function useSwapAvailability(enabled = true) {
   const switches = useSwapSwitches(useCurrentAccountNetworkMode(), { enabled });
   return { availability: resolveSwapAvailability(switches), refetch: switches.refetch };

@@ -29,7 +29,7 @@ export async function fundSender(
   await evmNodes.pay({ chain, to: sender, amount, token: symbol });
 }
 
-/** A transfer of two tokens to `friend`, by the path that the relay currently offers. */
+/** A transfer of two tokens to `friend`, including an approval if the relay currently pays for one. */
 export async function gaslessTransfer({
   network = "ethereum",
   symbol = "USDT",

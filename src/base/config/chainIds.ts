@@ -1,5 +1,5 @@
-// Chain IDs from the remote configuration. A signature is only valid for one chain ID, so an ID that's invalid, or
-// listed for two chains, isn't used.
+// Chain IDs from the remote configuration. They keep a signature for one chain from being valid on another, so an ID
+// that's invalid or listed for two chains isn't used.
 import type { NetworkMode } from "./networkModes";
 import { type EvmNetwork, isEvmNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "./otherAssets";
 import type { ServerConfig } from "./serverConfig";
@@ -27,7 +27,7 @@ const isChainId = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
 /**
- * Chains whose ID comes from the remote configuration. User-added networks have no such IDs, so nothing that needs one
+ * Chains whose ID comes from the remote configuration. It has no IDs for user-added networks, so nothing that needs one
  * can be signed there.
  */
 export const isConfiguredChain = (network: string): network is ConfiguredChain =>

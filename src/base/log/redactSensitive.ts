@@ -46,12 +46,12 @@ const isPhrase = (list: readonly unknown[]): boolean =>
 /** The name and password before the host of a URL. */
 const LOGIN = /(?<=:\/\/)[^\s/?#@"']+(?=@)/g;
 const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
-// A quoted value ends at the same kind of quote, even inside JSON that was quoted again. An object or a list that can't
-// be parsed is hidden to the end of the string.
+// A quoted value ends at the same quote with the same escaping, so JSON inside JSON works, too. An object or a list
+// that can't be parsed is hidden to the end of the string.
 const VALUE =
   /(\\*)(["'])(?:(?!(?<!\\)\1\2)[^])*(?:\1\2)?|[{[][^]*|(?:(?:bearer|basic|token)\s+)?[^\s&,;{}[\]()"'\\]*/iy;
 
-/** Hides values that follow their names in any kind of text: a URL, a header, JSON that was cut off. */
+/** Hides secrets in any kind of text, such as a URL, a header, or truncated JSON. */
 function hideNamedValues(text: string): string {
   let clean = "";
   let done = 0;

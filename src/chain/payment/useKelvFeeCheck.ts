@@ -3,7 +3,10 @@ import type { TextKey } from "@/i18n/keys";
 import { useCurrentStatus } from "../accounts/currentStatus";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "./shortfall";
 
-/** Whether the current account has enough KELV for this network fee. An unknown balance doesn't count as too small. */
+/**
+ * Whether the current account has enough KELV for this network fee. While the balance is unknown, `canPay` is false,
+ * but there's no `shortfall`.
+ */
 export function useKelvFeeCheck(fee: Coins) {
   const { data: status, isError: hasFailed } = useCurrentStatus();
   const { txMaxSpendable: spendable, totalBalance: total } = status ?? {};

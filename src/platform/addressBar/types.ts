@@ -3,7 +3,7 @@ export type AddressBar = {
   /** The current path; "/" on phones. */
   path(): string;
   /**
-   * The path stays in the browser's history, and others can see it on the screen: only put ids in it, never secrets.
+   * The path stays in the browser's history, and others can see it on the screen, so only put IDs in it, never secrets.
    */
   show(path: string): void;
 };

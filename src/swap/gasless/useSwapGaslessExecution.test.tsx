@@ -98,7 +98,7 @@ test("after a stale nonce, the relay's new request can be signed even before the
   expect(await press()).toMatchObject({ kind: "taken" });
 });
 
-test("a run that failed because its chain was missing from the configuration can be retried once the chain is back", async () => {
+test("a deposit that failed because its chain was missing from the configuration can be retried once the chain is back", async () => {
   const { result, press, isReady } = await openOrder();
   const { serverConfig, setServerConfig } = useServerConfigStore.getState();
   const pressed = press();

@@ -1,5 +1,5 @@
-// Builds and signs a buy's deposit that the wallet pays directly. Balances and fees are read again right before
-// signing. Rate-limited reads are retried, which is safe because they don't pay anything.
+// Builds and signs the deposit for a buy when the wallet pays it directly. Balances and fees are read again right
+// before signing. Rate-limited requests are retried, which is safe, since none of them sends the payment.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -34,10 +34,10 @@ export type NativeDeposit = {
   order: SwapOrder;
   wallet: OtherAssetsNetworkWallet;
   asset: OtherAssetsAssetBalance;
-  /** Of the token. */
+  /** The token's contract address. */
   contract: string;
   privateKey: string;
-  /** Called with the fee before signing, in the coin's base units. */
+  /** Called before signing, with the fee in the native coin's base units. */
   onFee?: (fee: bigint) => void;
 };
 

@@ -9,7 +9,10 @@ export const NO_AMOUNT = "—";
 
 type Amount = string | number | bigint | undefined;
 
-/** In whole coins. `context` names the screen in the log if the relay sends an invalid amount. */
+/**
+ * Converts base units to the amount that users see. `context` names the screen in the log if the relay sends an invalid
+ * amount.
+ */
 export function formatSwapSmallestUnitAmount(
   amount: Amount,
   decimals: number | undefined,

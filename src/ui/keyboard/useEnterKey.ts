@@ -1,4 +1,4 @@
 import type { UseEnterKey } from "./useEnterKey.types";
 
-// Phone keyboards have their own key for finishing, which also closes the keyboard.
+// Phone keyboards have their own Done key, which closes the keyboard.
 export const useEnterKey: UseEnterKey = () => {};

@@ -30,7 +30,10 @@ export const accountSecretId = (account: UserAccount): string =>
     accountIdentity(account),
   );
 
-/** Aliases and their original fields. An account's record in the vault has only the original fields. */
+/**
+ * Aliases and their original fields. The vault stores only the originals. Legacy accounts have no aliases: their
+ * `privateKey` is the original.
+ */
 const SECRET_ALIASES = {
   privateKey: "spendKeyRootSeed",
   viewKey: "valueRootSeed",

@@ -94,7 +94,7 @@ test.each<[string, bigint, bigint, bigint | undefined, string]>([
     "senderBelowRent",
   ],
   ["too little for a new account", 10n ** 9n, 100_000n, 0n, "recipientBelowRent"],
-  ["the same amount to an account with an unknown balance", 10n ** 9n, 100_000n, undefined, "ok"],
+  ["a small amount to an account with an unknown balance", 10n ** 9n, 100_000n, undefined, "ok"],
   ["more than the balance minus the fee", 1_000_000n, 994_001n, MINIMUM, "insufficientBalance"],
   ["an amount of 0", 10n ** 9n, 0n, MINIMUM, "insufficientBalance"],
 ])(

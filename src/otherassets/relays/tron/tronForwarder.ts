@@ -1,5 +1,5 @@
-// Sends USDT on Tron without TRX, through a forwarder contract. The owner approves the contract once, then signs a
-// request for each transfer. The forwarder accepts each nonce only once, and no request after its deadline.
+// For sending USDT on Tron without TRX, through a forwarder contract. The owner approves the contract once, then signs
+// a request for each transfer. The forwarder accepts each nonce only once, and no request after its deadline.
 import { randomBytes } from "@noble/hashes/utils.js";
 import type { TronWeb } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";

@@ -8,7 +8,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 type Props = {
   token: string;
   isOn: boolean;
-  /** The user has no choice, because they don't have enough of the coin. */
+  /** Without enough of the native coin for the fee, the switch can't be turned off. */
   isForced: boolean;
   isPending: boolean;
   onToggle: () => void;
