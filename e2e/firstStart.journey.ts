@@ -98,7 +98,7 @@ journey("a page whose build is no longer served reloads with the new one", async
 });
 
 journey(
-  "a part of the app opens only once all its files have loaded",
+  "a part of the app doesn't open until all its files have loaded",
   async ({ context, open }) => {
     let releaseChunks = () => {};
     const released = new Promise<void>((resolve) => (releaseChunks = resolve));

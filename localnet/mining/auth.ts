@@ -1,5 +1,5 @@
-// Sign-in to the mining pool with email and password, access tokens that last ten minutes and are sent without
-// "Bearer", and refresh tokens that work once.
+// Signing in to the mining pool with email and password. Access tokens last ten minutes and are sent without "Bearer".
+// Refresh tokens work once.
 import { randomBytes, randomInt, randomUUID } from "node:crypto";
 import { z, ZodError } from "zod";
 import { type Call, type ServiceContext, Reply } from "../service";

@@ -22,7 +22,7 @@ export function maxAmountOf(balance: string, isNative: boolean | undefined): str
   return most.gt(0) ? most.toFixed() : "0";
 }
 
-/** With exactly this many fraction digits. Further ones are cut off. */
+/** With exactly this many fraction digits. Extra digits are cut off. */
 export const formatFixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);
 

@@ -1,4 +1,4 @@
-// The send form of the other assets: how soon it shows, and whether it keeps up with typing while the fee is fetched.
+// The other assets' send form: how quickly it opens, and whether it keeps up with typing while the fee is fetched.
 import { tapOrClick, typeInto } from "../../e2e/user";
 import { type Bench, median } from "./measurement";
 import { openSavedWallet } from "./openSavedWallet";

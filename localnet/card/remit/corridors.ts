@@ -1,5 +1,5 @@
-// Where the service pays out, and what it needs to know for each destination. The wallet gets each field as it is here,
-// except for `on`, which lists the forms that have the field.
+// Where the service pays out, and what it needs to know for each destination. The wallet gets the fields as defined
+// here, but without `on`, which lists the forms that have the field.
 
 export type Corridor = {
   payout_currency: string;

@@ -10,7 +10,6 @@ type Props = {
   ref?: Ref<View>;
 };
 
-/** A part of the card's screens, in its own box. */
 export function Section({ title, children, style, ref }: Props) {
   const { colorScheme } = useColorMode();
   return (

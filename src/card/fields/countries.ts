@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 
 type Country = { code: string; name: string };
 type DialCountry = Country & { dialCode: string };
-/** One name, or several, of which the first is the official one. */
+/** Some countries have several names. The first is the official one. */
 type Catalog = { countries: Record<string, string | string[]> };
 
 const CATALOGS: Partial<Record<string, () => Promise<Catalog>>> = {

@@ -5,7 +5,7 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 const MAX_IDS = 500;
 
 type State = {
-  /** By email address in lowercase, in the order in which the messages were read. */
+  /** By email address in lowercase. The IDs are in the order in which the messages were read. */
   readIdsByEmail: Partial<Record<string, string[]>>;
   markRead: (email: string, ids: readonly string[]) => void;
   clearForEmail: (email: string) => void;

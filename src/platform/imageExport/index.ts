@@ -3,7 +3,7 @@ import { Asset, getPermissionsAsync, requestPermissionsAsync } from "expo-media-
 import { shareAsync } from "expo-sharing";
 import type { ExportedImage, ImageExport } from "./types";
 
-/** Other apps only accept files. The system clears the cache folder when it needs space. */
+/** Saving and sharing need a file. This one is in the cache folder, which the system clears when it needs space. */
 function fileOf({ name, png }: ExportedImage): string {
   const file = new File(Paths.cache, name);
   file.create({ overwrite: true });

@@ -14,7 +14,7 @@ type Options = {
   onStored: () => void;
 };
 
-/** Asks for the new passcode twice. The old one stays valid until then. */
+/** Asks for the new passcode twice. The old one stays valid until both entries match. */
 export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }: Options) {
   const [step, setStep] = useState<Step>(first);
   const [created, setCreated] = useState("");

@@ -27,7 +27,7 @@ export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, i
   const isAwaited = (order?.status === "pending" || isLate) && !order?.source_tx_hash;
   const sync = useEffectEvent(() => {
     if (!order) return;
-    // If a check fails, the deposit's outcome is still unknown. The next check follows soon.
+    // If a check fails, the next one is only seconds away.
     syncDeposit(accountName, place, order).catch(() => undefined);
   });
   useEffect(() => {

@@ -9,7 +9,7 @@ import { SWAP_RISK_LEVEL_SCHEDULE, type SwapRiskFeeDisplay } from "../relay/risk
 
 type Props = {
   fee: SwapRiskFeeDisplay;
-  /** Of what the user pays with. */
+  /** Of the token that the user pays with. */
   symbol: string;
   /** Shows the fees of all risk levels. Only set if the relay has sent them. */
   onPress?: () => void;

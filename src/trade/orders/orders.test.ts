@@ -41,7 +41,12 @@ const neverSent = { gasless: { status: "failed" } };
 const paid = { legs: { thorchain: [{ deposit_tx_hash: "0x1" }] } };
 
 test.each([
-  ["a swap in progress", swapItem(swap({ status: "send_failed" })), "inProgress", "blue"],
+  [
+    "a swap whose payout is being retried",
+    swapItem(swap({ status: "send_failed" })),
+    "inProgress",
+    "blue",
+  ],
   ["a swap with an unknown status", swapItem(swap({ status: "new" })), "inProgress", "blue"],
   ["a refunded swap", swapItem(swap({ status: "refunded" })), "failed", "red"],
   ["an expired swap", swapItem(swap({ status: "expired" })), "failed", "grey"],
@@ -107,7 +112,7 @@ test("an amount with unknown decimals is shown as a dash, and the other amounts 
   });
 });
 
-test("the code of a tier that no longer exists still tells which asset was bought", () => {
+test("the code of a tier that no longer exists still identifies the asset that was bought", () => {
   const assets = ["KELV", "DORU"].map((id) => ({ id, symbol: id, decimals: 7 }));
   const sold = { assets, assetIdByCode: { AS1: "DORU" } };
   const idOf = (code: string) => resolveBuyAsset(sold, code)?.id;

@@ -11,12 +11,12 @@ import { useAirdropConfig } from "../airdrop/airdropQueries";
 import { airdropAmountRaw, airdropProgress, resolveAirdropRule } from "../airdrop/airdropRules";
 
 type Props = {
-  /** The token that's being swapped. */
+  /** The user token that's being bought or sold. */
   nvtIdentifier: string;
   direction: SwapDirection;
   chain: string | undefined;
   token: string | undefined;
-  /** How much of the token is being swapped. */
+  /** How much of the user token is being bought or sold. */
   toviAmountValue: string | undefined;
 };
 

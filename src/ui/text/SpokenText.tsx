@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from "react-native";
 
-/** Invisible text inside a button. It adds to the button's name what the icon tells sighted users. */
+/** Invisible text inside a button. It tells screen readers what the icon means. */
 export const SpokenText = ({ children }: { children: string }) => (
   <Text style={styles.unseen}>{children}</Text>
 );

@@ -36,6 +36,6 @@ export const REMIT_STATUS_TONE: Record<RemitStatus, RemitStatusTone> = {
 export const isRemitStatus = (status = ""): status is RemitStatus =>
   REMIT_STATUSES.some((known) => known === status);
 
-/** The payout won't change by itself anymore. Includes payouts that support has to resolve. */
+/** True if the payout won't change by itself anymore, even if support still has to resolve it. */
 export const remitPayoutSettled = (status: string | undefined): boolean =>
   status !== "pending" && status !== "awaiting_documents";

@@ -56,7 +56,7 @@ export function quoteEvmFees(
 /** An estimate is for the current block. In the next one, the transfer may need a little more gas. */
 export const bufferEvmGas = (gas: bigint): bigint => (gas * 120n) / 100n;
 
-/** What a send form reserves from the coin balance. */
+/** How much of the coin balance a send form reserves for the fee. */
 export const reservedEvmFeeWei = ({ maxFeePerGas }: EvmFeeQuote, gas: bigint): bigint =>
   maxFeePerGas * bufferEvmGas(gas);
 
