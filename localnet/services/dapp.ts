@@ -10,7 +10,7 @@ const BSC_USDC = "0x33c56601d47a8c7b753655ac266d29cd321b838c";
 
 let bundle: Promise<string> | undefined;
 
-/** Imported only here, since the bundler can't be loaded in the DOM environment of screen tests. */
+/** Imports the bundler only when it's needed, since it can't be loaded in the DOM environment of screen tests. */
 async function makeBundle(): Promise<string> {
   const { pageScript } = await import("../../tools/pageScript");
   return pageScript(`import "./localnet/dapp/dapp"`);

@@ -4,7 +4,7 @@ import type { Forward, Order } from "./orders";
 
 const hex = z.string().regex(/^(0x)?([0-9a-fA-F]{2})+$/);
 const signatureSchema = z.string().regex(/^0x[0-9a-fA-F]{130}$/);
-/** The signature, alone or with whatever gives the forwarder its allowance. */
+/** The signature, optionally with the approval or permit that lets the forwarder move the token. */
 export const submissionSchema = z.union([
   z.strictObject({ signature: signatureSchema }),
   z.strictObject({
@@ -30,10 +30,10 @@ export const totalOf = ({ amountIn, forward }: ForwardOrder) =>
 export type ForwardChain = {
   /** In seconds. */
   now(): number;
-  /** The fee for moving a deposit, given the relay's own fee. */
+  /** The fee for moving a deposit. It's `relayFee`, unless the chain's forwarder sets its own. */
   feeOf(relayFee: string): Promise<string>;
   newNonce(wallet: string): Promise<string>;
-  /** Uses up the wallet's current nonce, on chains that count them. */
+  /** Uses up the wallet's current nonce, if the chain's nonces are sequential. */
   skipNonce(wallet: string): Promise<unknown>;
   balanceOf(wallet: string): Promise<bigint>;
   /** How much the forwarder may spend. */
@@ -42,12 +42,12 @@ export type ForwardChain = {
   problem(order: ForwardOrder, signature: string): Promise<string>;
   /** An error code if the submission doesn't give the forwarder its allowance. */
   approvalProblem(order: ForwardOrder, posted: Submission): Promise<string | undefined>;
-  /** The next step toward the allowance. */
+  /** Takes the next step of the approval, and returns the changes to the request. */
   approve(order: ForwardOrder): Promise<Partial<Forward>>;
   /** Resolves to the transaction's hash. */
   forward(order: ForwardOrder): Promise<string>;
   /** Undefined until the transaction is mined, then whether it succeeded. */
   resultOf(hash: string): Promise<boolean | undefined>;
-  /** Fields of the order's details that only this chain has. */
+  /** The fields of the order's details that depend on the chain. */
   detail(order: ForwardOrder, allowance: bigint): Promise<Record<string, unknown>>;
 };

@@ -1,4 +1,4 @@
-/** Font files by the family name that styles use. Importing a font file returns its number. */
+/** Font files by the family name that styles use. The numbers are what importing the files returns. */
 type FontFiles = Readonly<Record<string, number>>;
 
 export type Fonts = {

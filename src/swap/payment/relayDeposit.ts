@@ -37,7 +37,7 @@ type RelayDeposit = {
    */
   terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
   onStage: ShowStage;
-  /** The relay has accepted the transfer. */
+  /** Called once the relay has accepted the transfer. */
   onSubmitted: () => void;
 };
 
@@ -47,7 +47,7 @@ async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit
   return saved?.swapId === swapId ? { ...savedTermsOf(saved), isFirst: false } : undefined;
 }
 
-/** The result if the request to be resumed has ended since the user saw it. */
+/** The result if the request that the user wanted to resume has ended in the meantime. */
 async function resultWithoutRequest(place: DepositPlace): Promise<DepositResult> {
   const known = await readKnownDeposit(place);
   if (known.state === "sent") return { kind: "sent", txHash: known.txHash };

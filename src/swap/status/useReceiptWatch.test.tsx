@@ -24,7 +24,7 @@ const place: DepositPlace = {
   wallet: `0x${"1".repeat(40)}`,
 };
 
-test("a deposit that has failed is noticed even if the code for its chain couldn't be loaded at first", async () => {
+test("a failed deposit is noticed even if the code for its chain couldn't be loaded at first", async () => {
   jest.useFakeTimers();
   const { result } = renderHook(() => useReceiptWatch(order, place, { state: "none" }, "0x1"));
   await act(() => jest.advanceTimersByTimeAsync(1000));

@@ -19,7 +19,7 @@ import { handleSwapEnd } from "./handleSwapEnd";
 import type { OtherAssetsSwapStatusParams } from "./statusParams";
 import { useReceiptWatch } from "./useReceiptWatch";
 
-/** Follows an order from its deposit to its end, and does what this device still has to do for it. */
+/** Tracks an order until it ends, and does this device's part, such as reporting the deposit to the relay. */
 export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: boolean) {
   const { swapId } = params;
   const networkMode = useCurrentAccountNetworkMode();

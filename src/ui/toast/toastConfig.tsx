@@ -10,7 +10,7 @@ type Content = Pick<ToastRequest, "text1" | "text2">;
 
 /** The palette's white doesn't have enough contrast on the red. */
 const WHITE = "#FFFFFF";
-/** Darker than the green of icons, for the same reason. */
+/** Darker than the palette's green, for the same reason. */
 const GREEN = "#4D7C0F";
 const ALARM = "#E5484D";
 

@@ -10,7 +10,7 @@ export type SendProgressSession = {
   stages: readonly SendStage[];
   /** The index of the current stage. */
   currentStep: number;
-  /** PENDING from the start. */
+  /** Starts as PENDING. */
   status: TaskExecutionState;
   subtitle: string;
   returnTo: PaymentSentReturnTo;

@@ -69,7 +69,7 @@ export function SendForm({
   const navigation = useNavigation();
   const account = useCurrentAccount();
   const estimateTime = useTransferTime();
-  // Read from the store, since the remote configuration may arrive after the form has opened.
+  // Subscribes to the store, since the remote configuration may arrive after the form has opened.
   const defaultFee = useServerConfigStore(() => getDefaultGasFee(account));
 
   const [address, setAddress] = useState(addressBook?.address ?? initialAddress);
@@ -78,7 +78,7 @@ export function SendForm({
   const [ownFee, setOwnFee] = useState<string>();
   const fee = ownFee ?? defaultFee;
   const [touched, setTouched] = useState<Partial<Record<Field, true>>>({});
-  /** The amount for which "Send" was pressed, although the balance didn't cover the fee as well. */
+  /** The amount when the user last pressed "Send" without enough left for the fee. */
   const [rejectedAmount, setRejectedAmount] = useState<string>();
 
   const most = toCoins(status?.txMaxSpendable);
@@ -92,7 +92,7 @@ export function SendForm({
       ? "wallet:send.InsufficientBalanceToCoverGasFee"
       : undefined);
 
-  // What the shop's checkout page asked for, if this is the payment for it.
+  // The request from the shop's checkout page, if this payment is for it.
   const pending = useMiningPaymentStore((state) => state.pendingRequest);
   const shopRequest =
     pending?.to === address && pending.tokenName.toUpperCase() === "KELV" ? pending : undefined;

@@ -1,5 +1,5 @@
 // Adds the payouts and refunds of Thorchain orders to the histories of the coins' chains. Otherwise, they'd show up
-// late, and on some chains, those paid by a contract would never show up.
+// late, and on some chains, payments from contracts wouldn't show up at all.
 import { bn } from "@/base/amounts/decimal";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { OtherAssetsHistoryRow } from "@/otherassets/chains/historyRow";

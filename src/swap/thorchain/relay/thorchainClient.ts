@@ -56,7 +56,7 @@ const thorchainQuoteSchema = record(
     coin: record({}, { decimals: count }),
     /** The amount that the quote is for, as sent in the request. */
     amount_in: anything,
-    // The range of amounts that hardly move the price, and the price impact of this one. The relay sends these fields
+    // The range of amounts that hardly move the price, and the price impact of this quote. The relay sends these fields
     // in several formats, which `readThorchainPriceImpactWarning` handles.
     recommended_min_amount_in: anything,
     recommended_max_amount_in: anything,
@@ -76,7 +76,7 @@ const customerDepositSchema = record(
     to: text,
     value: rawAmountSchema,
     memo: text,
-    /** In seconds since 1970. A later deposit doesn't count. */
+    /** Unix time in seconds. Later deposits don't count. */
     deposit_expiry: number,
     // EVM
     data: text,
