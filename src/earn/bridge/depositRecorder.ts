@@ -78,8 +78,8 @@ export const depositRecorder = (orderId: string, payer: Payer): PaymentRecorder 
   mayResend: ({ txid }) => noteEntryOf(orderId).read()?.txid === txid,
   settle: (txid, outcome) => {
     const note = noteEntryOf(orderId).read();
-    // A payment that was refused because of another one is settled as "never sent", too, but the note belongs to the
-    // other one.
+    // A payment that was refused because the order already has another one is settled as "never sent", too. The note
+    // belongs to that other payment, so it stays.
     return note && note.txid !== txid ? undefined : settle(orderId, txid, outcome);
   },
 });

@@ -55,7 +55,7 @@ test("a quote uses the best route, directly or through the dollar token, and fai
   await expect(quote("in", coin, kelv, "1")).rejects.toThrow("503");
 });
 
-/** Moves the chain's clock ahead by more than the deadline of a transaction. */
+/** Moves the chain's clock ahead, so that a deadline set by the device's clock would already have passed. */
 const setDeviceBehind = () => net.evmNodes.moveClock({ chain: "vexa", seconds: 3000 });
 
 test("a swap for a chosen output amount delivers it, even if no slippage is allowed", async () => {

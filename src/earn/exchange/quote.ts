@@ -15,7 +15,7 @@ export type QuoteRequest = {
   amount: string;
 };
 export type SwapQuote = {
-  /** The amount of the other token, as shown. `amountRaw` is the exact amount, in base units. */
+  /** The calculated amount of the other token, as shown. `amountRaw` is exact, in base units. */
   amount: string;
   amountRaw: bigint;
   route: SwapRoute;

@@ -63,7 +63,7 @@ function useQuote(
       void fetchIfLatest();
     }, DEBOUNCE_MS);
     return () => clearTimeout(timer);
-    // oxlint-disable-next-line react/exhaustive-deps -- the key holds all that the request does
+    // oxlint-disable-next-line react/exhaustive-deps -- `key` contains everything that the request depends on
   }, [key, round, latestOnly]);
 
   const own = answer?.key === key ? answer : undefined;

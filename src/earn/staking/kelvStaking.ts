@@ -90,7 +90,7 @@ export async function readKelvStaking({ client, address, networkMode }: ReadCont
 type StakingContext = {
   account: EarnAccount;
   write: Write;
-  /** As last read. */
+  /** The wallet's stake, as last read. */
   stakeInfo: KelvStakeInfo | undefined;
 };
 

@@ -61,7 +61,7 @@ export function useVexaStaking() {
   const query = useChainQuery(["vexa staking", ...addresses], readVexaStaking);
   const { data, refetch } = query;
   const lock = data?.lockStatus;
-  // Only rerenders the screen until the lock ends. Don't use the returned time: it may be a minute old.
+  // Rerenders the screen every minute until the lock ends. Don't use the returned time: it may be a minute old.
   useNow(lock ? lockEndMs(lock) : 0, 60_000);
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;

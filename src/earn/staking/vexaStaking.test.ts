@@ -12,7 +12,10 @@ const account = { networkMode, privateKey, address: evmAccountOf(privateKey).add
 const AMOUNT = 10n ** 17n;
 const DOWN = "The node is down";
 
-/** Reads the stake. The call of `functionName` fails because the contract refuses it or the node is down. */
+/**
+ * Reads the stake. If `functionName` is given, that call fails: because the contract refuses it or, with `isDown`,
+ * because the node is down.
+ */
 function read(functionName?: string, isDown = false) {
   const client = createVexaClient(networkMode) as PublicClient;
   const readContract = (call: Parameters<PublicClient["readContract"]>[0]) => {

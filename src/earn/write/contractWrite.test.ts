@@ -88,7 +88,7 @@ test("a transaction isn't sent if its deadline passes while it's being prepared"
   expect(keptTransfers()).toEqual([]);
 });
 
-test("a lost response neither fails a write nor pays twice", async () => {
+test("a write succeeds and pays only once, even if the response is lost", async () => {
   net.next({ method: SEND, drop: true });
   await runFlow(account, flow, wrap);
   expect(await held()).toBe(before + TENTH);

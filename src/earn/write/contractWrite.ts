@@ -61,7 +61,7 @@ async function sign(account: EarnAccount, call: ContractCall, { nonce }: Signing
     client.getGasPrice(),
     client.getTransactionCount({ address, blockTag: "pending" }),
   ]);
-  // The estimate is exact only for the current block, and prices and rewards keep changing.
+  // Adds a buffer, since the estimate is exact only for the current block, and prices and rewards keep changing.
   const terms = { gas: bufferEvmGas(gas), gasPrice, nonce: nonce ?? next };
   const { serialized, hash } = await signVexaCall({ privateKey, networkMode, ...terms }, sent);
   return { id: hash, bytes: serialized, fee: String(terms.gas * gasPrice), nonce: terms.nonce };

@@ -4,8 +4,8 @@ import { announceFailure, announceSuccess, announcePending } from "./announce";
 import type { EarnFlow } from "./writeNote";
 
 /**
- * "pending": the flow may still succeed, which `later` reports, or it didn't start because an earlier one isn't
- * finished.
+ * "pending": either the flow may still succeed, which `later` reports, or it wasn't started, because an earlier one
+ * isn't finished.
  */
 export type FlowResult<T> =
   | { kind: "done"; value: T }

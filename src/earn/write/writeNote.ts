@@ -17,7 +17,7 @@ export type StoreUpdate =
   | { kind: "bridgeDeposit" | "bridgeRefund"; orderId: string }
   /** `amount` in coins. `createdAt`: when the user placed the order, in ms. */
   | { kind: "bridgeOrder"; amount: string; norvaneAddress: string; createdAt: number }
-  /** In base units. */
+  /** `amount` in base units. */
   | { kind: "wrapped" | "stakedWrapped"; amount: string }
   | { kind: "rewardClaim"; poolId: string }
   /** `claimId`: the claim's ID on the chain. */

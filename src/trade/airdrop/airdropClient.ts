@@ -39,7 +39,7 @@ const airdropConfigSchema = record(
     /** The token whose swaps earn rewards. */
     tovi: record({}, { identifier: text, symbol: text, decimals: count }),
     buy: airdropRuleSchema,
-    /** By the stablecoin's chain. */
+    /** The rules for sells, by the stablecoin's chain. */
     sell: record({}, { chains: mapOf(airdropRuleSchema) }),
   },
 );
@@ -73,7 +73,7 @@ const airdropRecordSchema = record(
     reward: record({ chain: text, asset: text, amount: amountText }, { network: text }),
   },
   {
-    /** "buy_tovi". Anything else is a sell. */
+    /** "buy_tovi" for a buy. Anything else is a sell. */
     direction: text,
     triggered_at: text,
     reward_tx_hash: text,

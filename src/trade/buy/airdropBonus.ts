@@ -12,10 +12,10 @@ const UNITS_PER_COIN = pow10(18);
 
 type AirdropBonus = {
   isActive: boolean;
-  /** Both in coins. */
+  /** Both in VEXA. */
   bonusAmount: string;
   remaining: string;
-  /** Coins per KELV bought. */
+  /** VEXA per KELV bought. */
   ratio: string;
 };
 

@@ -160,10 +160,10 @@ const airdropInfoSchema = record(
   {
     startTime: time,
     endTime: time,
-    /** Both in units of 10^-18 coins. */
+    /** Both in units of 10^-18 VEXA. */
     totalLimit: amountText,
     totalAirdropped: amountText,
-    /** Bonus coins per KELV bought. */
+    /** VEXA per KELV bought. */
     ratio: amountText,
   },
 );

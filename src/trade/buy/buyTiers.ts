@@ -110,7 +110,7 @@ export function getBuyQuoteFromPay({
   return { payAmount, receiveAmount, rateTier, currencyCode: rateTier.code };
 }
 
-/** In the service's own format. */
+/** The smallest amount that can be bought, as the service wrote it. */
 export const getBuyMinReceiveAmount = (tiers: readonly BuyRateTier[]): string | undefined =>
   lowest(bandsReceived(tiers).filter(({ min }) => bn(min).isFinite()))?.min;
 

@@ -10,7 +10,7 @@ import {
 } from "./buyTiers";
 import type { BuyAsset, BuyOption, BuyRateTier, PaymentCurrency } from "./purchaseOptions";
 
-/** Applies to quoted payments, and to an order's amounts on the screen. */
+/** Applies to the amount to pay in a quote, and to an order's amounts on the screen. */
 export const MAX_DECIMALS = 3;
 const RATE_DECIMALS = 6;
 
@@ -36,7 +36,7 @@ type TieredQuoteParams = {
   asset: BuyAsset | undefined;
   payCategory: PayCategory;
   paymentCurrencies: readonly PaymentCurrency[];
-  /** As typed. */
+  /** The typed amount. */
   value: string;
   /** Which of the two amounts was typed. */
   source: "pay" | "receive";

@@ -16,7 +16,7 @@ export function InfoCard({ children }: { children: ReactNode }) {
 type RowProps = {
   label: string;
   labelSub?: string;
-  /** After the label. */
+  /** Shown after the label. */
   labelAccessory?: ReactNode;
   onLabelPress?: () => void;
   value?: string;
@@ -25,7 +25,7 @@ type RowProps = {
   centered?: boolean;
   /** Has no line below it. */
   last?: boolean;
-  /** Below the row, at full width. */
+  /** Shown below the row, at full width. */
   note?: ReactNode;
   /** Replaces the value. */
   children?: ReactNode;

@@ -34,7 +34,7 @@ type Props = {
     | undefined;
   /** Shown above the rows, for what the user must know or do first. */
   notice?: ReactNode;
-  /** Below the rows. */
+  /** Shown below the rows. */
   children?: ReactNode;
 };
 

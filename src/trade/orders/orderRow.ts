@@ -55,7 +55,7 @@ function swapTarget(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): Or
     : { route: "tradeOrderDetail", params: { kind: "swap", swapId } };
 }
 
-/** An order that has ended has no `view`, so the screen shows it as a record. */
+/** An order that has ended has no `view`, so its page only lists its details. */
 function thorchainTarget(order: ThorchainOrder): OrderTarget {
   const view = thorchainHasPaymentTx(order) ? "progress" : "summary";
   return {

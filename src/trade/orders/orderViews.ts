@@ -49,7 +49,7 @@ const optionalRows = (label: string, text: string | undefined): OrderDetailRow[]
 export function swapView(
   { order, required_confirms: confirms }: SwapOrderResponse,
   { t, terms, networkMode, explorer }: ViewContext,
-  /** From this device's own records, since the relay may not have seen the deposit yet. */
+  /** The deposit's transaction, from this device's own records, since the relay may not have seen it yet. */
   depositHash?: string,
 ): OrderDetailView {
   const { amounts, nvtDecimals } = swapTermsOf(order, terms);

@@ -26,7 +26,7 @@ import { AssetTabs } from "./AssetTabs";
 type FormProps<Asset> = {
   asset: Asset;
   refreshBalances: () => Promise<void>;
-  /** The balances have been loaded since the screen gained focus. */
+  /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
   areBalancesFresh: boolean;
 };
 
@@ -75,8 +75,8 @@ export function TradeScreen(props: Props) {
   // Keep this tab selected. Otherwise, an asset that loads later and comes first in the list would replace the form in
   // use.
   if (asset && !selectedId && !initialPair && !trade.isLoading) setSelectedId(asset.id);
-  // Assets that are still missing load again when the connection returns. An open form stays open and keeps everything
-  // that was typed.
+  // Assets that are still missing load again when the connection returns. Meanwhile, an open form stays open and keeps
+  // everything that was typed.
   const [isOpen, setIsOpen] = useState(false);
   if (asset && !trade.isLoading && !isOpen) setIsOpen(true);
   const [isDrawn, setIsDrawn] = useState(false);

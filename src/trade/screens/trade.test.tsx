@@ -74,7 +74,7 @@ test("an open form stays open while the assets reload", async () => {
   expect(opened).toHaveBeenCalledTimes(1);
 });
 
-test("the reward for a large swap is shown until the user closes it, even if the screen is reopened, and doesn't come back after that", async () => {
+test("the reward for a large swap is shown until the user closes it, even after the screen is reopened", async () => {
   await loadMainNetConfig();
   const account = await createTestAccount();
   makeCurrent(account);

@@ -23,7 +23,7 @@ type Props = {
 const isEvmStablecoin = (chain = "", token = "") =>
   ["bsc", "ethereum"].includes(chain) && ["usdt", "usdc"].includes(token);
 
-/** The reward for a large enough swap, and how close this one gets to it. */
+/** The reward for large swaps, and how close the typed amount is to earning it. */
 export function AirdropRewardCard({
   nvtIdentifier,
   direction,

@@ -36,7 +36,7 @@ type Props = {
   /** Refreshes the balances of the assets on other chains. */
   refreshBalances?: () => unknown;
   initialPair?: TradePair;
-  /** These balances have been loaded since the screen gained focus. */
+  /** Whether these balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
   areBalancesFresh?: boolean;
 };
 

@@ -48,7 +48,7 @@ const quote = {
   gas_reserve: "30",
 };
 
-test("a deposit leaves enough for the fee: the larger of two estimates on EVM chains, and what the UTXO selection requires on Bitcoin and Zcash", () => {
+test("a deposit leaves enough of the coin for its network fee", () => {
   expect(depositReserve("evm", { fee: 20n }, quote)).toBe(30n);
   expect(depositReserve("evm", {}, quote)).toBe(30n);
   expect(depositReserve("solana", { fee: 20n }, quote)).toBe(20n);

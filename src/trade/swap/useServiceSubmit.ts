@@ -24,7 +24,7 @@ type Form = {
   tokenGas: { gasless: boolean; fee: string | undefined };
   stablecoinGas: StablecoinGas;
   refetchPairs: () => Promise<readonly StablePairOption[] | undefined>;
-  /** The order's screen has replaced the form. */
+  /** Called once the order's screen has replaced the form. */
   onOpened: () => void;
 };
 

@@ -93,7 +93,7 @@ export function useStablecoinGas({ direction, nvtIdentifier, pair, walletAddress
     setChosen,
     /** The transfer relay's terms, as the user has seen them. */
     relayAsset: asset,
-    /** Undefined if one of the two requests fails. */
+    /** Refetches the transfer relay's terms. Resolves to undefined if that fails. */
     readRelayTerms: async () => {
       const [list, own] = await Promise.all([assets.refetch(), eligibility.refetch()]);
       if (list.isError || own.isError || !list.data || !own.data) return undefined;

@@ -63,7 +63,10 @@ function useCounterWallet(
 export function useSwapForm(
   asset: SwapTradeAsset,
   initialPair?: TradePair,
-  /** The balances of the assets on other chains have been loaded since the screen gained focus. */
+  /**
+   * Whether the balances of the assets on other chains have been refreshed since the screen was focused, even if some
+   * couldn't be fetched.
+   */
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();

@@ -62,7 +62,10 @@ export function useThorchainForm(
   asset: SwapTradeAsset,
   direction: SwapDirection,
   initialPair?: TradePair,
-  /** The balances of the assets on other chains have been loaded since the screen gained focus. */
+  /**
+   * Whether the balances of the assets on other chains have been refreshed since the screen was focused, even if some
+   * couldn't be fetched.
+   */
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();

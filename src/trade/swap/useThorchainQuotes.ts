@@ -37,7 +37,7 @@ type QuoteParams = {
   kind: ThorchainKind;
   /** In base units. */
   amount: string | undefined;
-  /** The relay has disabled the pair. */
+  /** Called if the relay has disabled the pair. */
   onDisabled: () => void;
 };
 

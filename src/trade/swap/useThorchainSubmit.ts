@@ -23,11 +23,11 @@ type Form = {
   /** Undefined while the form can't be submitted. */
   orderParams: Omit<ThorchainOrderParams, "quoteId"> | undefined;
   isUnderMaintenance: boolean;
-  /** The relay has disabled the pair. */
+  /** Called if the relay has disabled the pair. */
   onDisabled: () => void;
   /** Receives a code, or undefined when a new attempt starts. */
   onError: (code: string | undefined) => void;
-  /** The order's page has replaced the form. */
+  /** Called once the order's page has replaced the form. */
   onOpened: () => void;
 };
 

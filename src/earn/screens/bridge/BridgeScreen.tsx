@@ -88,12 +88,12 @@ function Bridge() {
     if (isSure) reset();
   };
   const showDetail = (order: BridgeOrderRecord) => setView({ kind: "detail", order });
-  /** The error of a failed refund must not show on other orders, or next to this one's payment. */
+  /** The error of a failed refund must not show on other orders, or next to the payment of the same order. */
   const leaveDetail = (next: BridgeView) => {
     bridge.clearError();
     setView(next);
   };
-  /** Moves on from `from`, unless the user has opened something else in the meantime. */
+  /** Shows `next`, unless the user has left `from` in the meantime. */
   const switchView = (from: BridgeView, next: BridgeView) =>
     setView((now) => (now === from ? next : now));
 

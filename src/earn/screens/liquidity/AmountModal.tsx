@@ -17,12 +17,14 @@ type Props = {
   title: string;
   /** The most that the user can enter. Undefined until it's loaded. */
   available?: { caption: string; units: bigint; decimals: number; symbol: string };
-  /** It was never loaded, and the last attempt failed. */
+  /** `available` was never loaded, and the last attempt failed. */
   isUnread?: boolean;
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
   /** Shown while the transaction is in progress, but not during an approval before it. */
   working: string;
-  /** In base units. Resolves to whether it succeeded, no matter how long that takes. */
+  /**
+   * Receives the amount in base units. Resolves to whether the transaction succeeded, no matter how long that takes.
+   */
   onConfirm: (units: bigint) => Promise<boolean>;
   onClose: () => void;
 };

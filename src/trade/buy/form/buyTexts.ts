@@ -59,8 +59,8 @@ export function fieldTextOf(form: BuyFormState): KeyedText | undefined {
 }
 
 /**
- * Set if there isn't enough KELV for the network fee of a payment in the payment token, unless pending change will
- * cover it.
+ * The message if the wallet has too little KELV for the network fee, unless pending change will cover it. Only for
+ * payments in the payment token.
  */
 export const kelvGasTextOf = ({ problem }: BuyFormState): TextKey | undefined =>
   problem?.code === "insufficientGas"

@@ -39,7 +39,10 @@ export type Purchase = {
   currencyCode: string;
   /** In the currency's smallest unit. */
   payRaw: bigint;
-  /** Whether the token pays the network fee. If undefined, it only does so when the wallet lacks the coin. */
+  /**
+   * Whether the network fee is paid in the token. If undefined, the token is only used if the wallet has too little of
+   * the chain's coin.
+   */
   feeInToken: boolean | undefined;
   /** The network fee in the token, as the form showed it. */
   tokenFee: string | undefined;
@@ -50,8 +53,8 @@ type FormContext = {
   isInFront: () => boolean;
   tovi: ReturnType<typeof useToviPayment>;
   /**
-   * Finds the address for the bonus that the form promised. Resolves to null if there's none right now, or to "" if the
-   * user already knows that and buys without the bonus.
+   * Finds the address that gets the bonus promised by the form. Resolves to null if there's none, or to "" if the user
+   * has already been told and buys without the bonus.
    */
   findBonusAddress: (() => Promise<string | null>) | undefined;
 };

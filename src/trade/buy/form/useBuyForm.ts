@@ -171,7 +171,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
       {
         isInFront,
         tovi,
-        // Once the user has been told that the bonus has no address, this no longer stops the purchase.
+        // A missing address for the bonus stops the purchase only the first time. After that, the user knows about it.
         findBonusAddress: hasBonus
           ? async () => (await ensureVexaAccount()) ?? (isWithoutBonus ? "" : null)
           : undefined,

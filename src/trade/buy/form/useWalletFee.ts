@@ -110,7 +110,7 @@ export function useWalletFee(
         : undefined,
     /** Only true on Tron, where the forwarder is the only other way to pay the fee. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
-    /** The wallet lacks the coin, and the check for a relay that could pay instead failed. */
+    /** The wallet lacks the coin, and it's unknown whether a relay could pay instead, since that check failed. */
     isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",

@@ -123,7 +123,7 @@ export function useInAppBalancesRefresh(
   const accountName = useCurrentAccount()?.name;
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore(({ serverConfig }) => serverConfig);
-  // A new account's wallets are ready a moment later.
+  // A new account's wallets take a moment to create. The refresh starts once they exist.
   const hasWallets = useOtherAssetsAccount(accountName) !== undefined;
   const refresh = useCallback(async () => {
     if (!accountName) return;

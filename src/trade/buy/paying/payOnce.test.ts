@@ -337,7 +337,7 @@ test.each([
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "told"],
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "not told"],
 ] as const)(
-  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, %s whether the nonce was used)",
+  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, wallet %s whether the nonce was used)",
   async (chain, pay, fault, nonce) => {
     await payEarlierOrder(chain);
     const bought = await order(chain);

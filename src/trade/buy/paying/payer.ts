@@ -1,5 +1,5 @@
-// Who pays for a purchase, and how. A purchase waits for several responses, and must stop if either has changed in the
-// meantime.
+// Who pays for a purchase, and how. A purchase waits for several responses, and must stop if the payer or the way of
+// paying has changed in the meantime.
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { useUserStore } from "@/user/accounts/useUserStore";

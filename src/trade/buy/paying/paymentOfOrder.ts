@@ -62,8 +62,9 @@ type PaymentParams = {
   /** From `useToviPayment`. Used to refetch the payer's balances. */
   tovi: Pick<ReturnType<typeof useToviPayment>, "nvtQuery" | "kelvQuery">;
   /**
-   * Whether the user wants the token to pay the network fee. If undefined, it only does so when the wallet lacks the
-   * coin. For orders paid in the payment token, `useToviBuyPaymentStore` has the choice instead.
+   * Whether the user wants to pay the network fee in the token. If undefined, the token is only used if the wallet has
+   * too little of the chain's coin. For orders paid in the payment token, the choice is in `useToviBuyPaymentStore`
+   * instead.
    */
   feeInToken?: boolean;
 };

@@ -129,7 +129,10 @@ async function canBeForwarded({ networkMode, from }: TokenPayment): Promise<bool
   );
 }
 
-/** `inToken` is the user's choice. If undefined, the token only pays when the wallet lacks the coin. */
+/**
+ * `inToken` is the user's choice. If undefined, the token is only used if the wallet has too little of the chain's
+ * coin.
+ */
 export async function chooseNetworkFee(
   payment: TokenPayment,
   inToken?: boolean,

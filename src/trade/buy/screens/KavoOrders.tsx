@@ -167,7 +167,7 @@ function OrderSheet({ order: pressed, isOpen, onClose, onNews }: SheetProps) {
   const received = order?.paymentIntentCryptoFilledAmount;
   useEffect(() => {
     if (hasNews) onNews();
-    // oxlint-disable-next-line react-hooks/exhaustive-deps -- runs once for each step of the order
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- a new `onNews` is no reason to call it again
   }, [hasNews, status, received]);
 
   const asset = order && getAssetByCode(order.currencyCode);

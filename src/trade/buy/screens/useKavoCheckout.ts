@@ -57,7 +57,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
           text1: t("trade:detail.paymentChanged"),
         });
       case "failed":
-        // The new prices change the amount to pay, and the user can confirm again.
+        // Refreshes the prices, so that the user can confirm the new amount.
         if (isPriceOutOfDate(result.failure)) void terms.refresh();
         return setFailure(result.failure);
       case "unanswered":

@@ -88,8 +88,8 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
       (isSending || !isToviPaymentPending(getState().payments[toviPaymentKey(order)], fresh));
     if (!isSame) throw makeError(CHANGED);
     expiresAt.current = expiresAtOf(fresh) ?? 0;
-    // If the service has already counted a partial payment, an earlier transfer of the same amount may be that one.
-    // Finding it wouldn't prove that the rest is paid.
+    // If the service has already counted a partial payment, a transfer of the same amount on the chain may be that
+    // payment, so it doesn't prove that the rest is paid.
     if (isSending || order.filledAmountSubUnit !== "0") return;
     const isPaid = await isPaidElsewhere({
       identifier,

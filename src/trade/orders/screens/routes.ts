@@ -8,7 +8,7 @@ export type TradeOrderDetailParams =
   | {
       kind: "thorchain";
       orderId: string;
-      /** "summary" before the payment, "progress" after it. Without a view, the order is shown as a record. */
+      /** "summary" before the payment, "progress" after it. Without a view, the page only lists the order's details. */
       view?: "summary" | "progress";
     };
 
