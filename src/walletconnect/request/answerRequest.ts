@@ -138,7 +138,7 @@ async function sign(
     case "typedData":
       return respondWithSignature(request, await account.signTypedData(parsed.data));
     case "transaction": {
-      // The user hasn't seen a maximum fee, so only a transaction that was signed earlier may be sent.
+      // Without a maximum fee that the user has seen, only a transaction that was signed earlier may be sent.
       if (maxFeeOf(parsed.terms) === undefined && !findKeptRequest(request)) return undefined;
       if (!parsed.needsBroadcast) {
         const { serialized } = await signTransaction(parsed.terms, resolved);
