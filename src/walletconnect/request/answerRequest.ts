@@ -74,8 +74,8 @@ function fail(request: SessionRequest, reason: string): void {
 }
 
 /**
- * Whether the request has ended or was already answered. Without a client, there's no way to know, but whatever needs
- * the client will fail anyway.
+ * Whether the request has ended or was already answered. Without a client this is false, but then the response can't be
+ * sent anyway.
  */
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 
