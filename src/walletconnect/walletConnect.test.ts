@@ -94,7 +94,7 @@ async function openDapp() {
   return { client, topic, namespaces, ask };
 }
 
-/** The request that the user sees, and what confirming it does once the card shows the fee. */
+/** Waits for a request that the user sees. `sign` confirms it, with the fee that the card would show. */
 async function nextRequest() {
   await waitUntil(() => store().pendingRequest !== null);
   const request = store().pendingRequest!;

@@ -56,8 +56,8 @@ export function BrelCardContent() {
   const content = () => {
     if (account.needsCardholder) return <AccountSetUp />;
     const isEmpty = cards.data?.entries.length === 0;
-    // Wait for the other issuer unless its request has failed: the user may be able to submit the same documents to
-    // both.
+    // Also wait for the other issuer's check, unless it couldn't be loaded, since the user may be able to submit the
+    // same documents to both issuers.
     const isOtherToCome = other.data === undefined && !hasLoadFailed(other);
     const needsStatus = isEmpty && checksItself;
     const needs = [cards, ...(needsStatus ? [main, ...(isOtherToCome ? [other] : [])] : [])];

@@ -86,7 +86,7 @@ export function useCardAccount(isFocused: boolean) {
     me,
     issuer,
     checksItself,
-    /** The identity check at the issuer of the user's cards, and the one at the other issuer. */
+    /** The identity check at the issuer of the user's next card, and the one at the other issuer. */
     main,
     other,
     cardholder,

@@ -11,8 +11,8 @@ import { brelFailure, withDetail } from "../client/cardClient";
 import { Hint, Section } from "../components/Section";
 
 /**
- * If the service gives one of these reasons, only the issuer knows the outcome. Any other reason is shown as still in
- * progress.
+ * If the service gives one of these reasons, only the issuer knows the outcome. For any other reason, the panel says
+ * that the application is still in progress.
  */
 const PENDING_REASON_KEYS: Partial<Record<string, TextKey>> = {
   "provider outcome unknown; awaiting reconciliation": "card:pending.reasonUnknown",

@@ -21,7 +21,7 @@ type StatusInputs = {
   cards: CardList | undefined;
   /** The cards that were shown when the user started to apply for another one. */
   seen?: readonly BrelCardEntry[];
-  /** The intents that are waiting for a deposit. If there are several, only the first one counts. */
+  /** The pending intents. If there are several, only the first one counts. */
   requests: readonly BrelApplyIntent[] | undefined;
   /** The last deposit from this device, whichever intent it was for. */
   record: BrelFundingRecord | undefined;
@@ -53,7 +53,7 @@ export function cardApplicationStatus({
     }
     if (request.funded_at) return { mayApply: false, notice: "sent" };
   }
-  // The new card may be the very one that the user is applying for.
+  // A card that the user hasn't seen yet may be the very one that they're applying for.
   const known = seen && new Set(seen.map(idOf));
   if (known && cards?.entries.some((entry) => !known.has(idOf(entry)))) {
     return { mayApply: false, notice: "unseen" };

@@ -121,7 +121,8 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   };
 
   /**
-   * For a free card. `seen` are the cards that were shown when the user started. Resolves to the error message, if any.
+   * Applies for a free card. `seen` are the cards that were shown when the user started. Resolves to the error message,
+   * if any.
    */
   const applyDirectly = (seen: readonly BrelCardEntry[], billing?: BrelBilling) =>
     once(async () => {
@@ -139,7 +140,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
       return undefined;
     });
 
-  /** For a card that is paid for with a deposit. */
+  /** Creates the intent for a card that has to be paid for, and opens the payment of its deposit. */
   const applyWithDeposit = async (seen: readonly BrelCardEntry[], billing?: BrelBilling) => {
     if (isInFlight.current) return;
     const { applyBlocked, depositError, depositMinTovi, toviSymbol: symbol } = amounts;
@@ -154,8 +155,8 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     }
     await once(async () => {
       try {
-        // The screen's data may be outdated. Load the intents before the cards: if an intent is gone by then, its card
-        // is already in the list of cards.
+        // The screen's data may be outdated. Load the cards after the intents, so that an intent that has just become a
+        // card shows up in the list of cards.
         if (alertIfRequestBlocked(await fetchRequests()) || (await alertIfUnseenCard(seen))) return;
 
         const least = issuerSettings.data?.create_deposit_usd;

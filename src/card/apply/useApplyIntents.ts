@@ -17,10 +17,7 @@ function wasPaid(request: BrelApplyIntent) {
   );
 }
 
-/**
- * Loads the card intents that are waiting for a deposit. One that has disappeared from the list is assumed to have
- * become a card.
- */
+/** Loads the pending card intents. One that has disappeared from the list is assumed to have become a card. */
 export async function readApplyIntents(email: string | undefined, baseUrl: string) {
   const open = await brelListApplyIntents([BREL_APPLY_PENDING]);
   const key = [BREL_CARD, ...applyIntentsKey(email, baseUrl)];

@@ -5,8 +5,8 @@ import { brelCardSecureDetails } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
 
 /**
- * The visible card's number and CVC, kept only in memory and only while `CardPages` is mounted. Details that arrive
- * after the user has swiped to another card aren't shown there.
+ * The visible card's number and CVC, kept only in memory and only while `CardPages` is mounted. If the user swipes to
+ * another card while these are loading, that card doesn't show them.
  */
 export function useBrelCardReveal(cardId: string | undefined) {
   const [known, setKnown] = useState<Partial<Record<string, BrelSecureDetails>>>({});

@@ -40,7 +40,7 @@ const FINAL_STATUSES = ["completed", "refunded", "failed", "voided"];
 /** The same transaction can end twice: a completed withdrawal may still be refunded. */
 const finalStateKey = ({ id, status_updated_at: at }: BrelCardTransaction) => `${id} ${at}`;
 
-/** Refreshes the card's balance if a top-up or withdrawal has ended since it was last read. */
+/** Refreshes the card's balance if a top-up or withdrawal has ended since the last refresh. */
 function useBalanceRefresh(card: BrelCard, loaded: readonly BrelCardTransaction[]): void {
   const done = loaded.filter(
     ({ type = "", status = "", status_updated_at: at }) =>

@@ -18,7 +18,7 @@ export const cardsKey = (email: string | undefined, baseUrl: string) =>
 
 export const fetchCards = async (): Promise<CardList> => ({ entries: await brelGetCards() });
 
-/** Ignores responses to requests made before the change. */
+/** Changes the cached list of cards. Responses to requests made before the change are ignored. */
 export async function updateCachedCards(
   key: ReturnType<typeof cardsKey>,
   change: (list: CardList) => CardList,

@@ -80,7 +80,7 @@ export const txTitleMerchant = ({ details }: Tx): string | undefined =>
 
 export const txLabel = ({ type }: Tx): TextKey => lookUp(TX_LABEL, type) ?? TX_LABEL_FALLBACK;
 
-/** Always with a sign. */
+/** The amount to show, always with a plus or minus sign. */
 export const txDisplayAmount = ({ amount, total_amount: total }: Tx): string =>
   `${bn(amount).lt(0) ? "-" : "+"}${(total ?? amount ?? "").replace(/^[+-]/, "")}`;
 

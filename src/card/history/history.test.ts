@@ -104,7 +104,7 @@ test("a range lasts from the first to the last microsecond of its days, whicheve
   expect(brelHistoryRange("", "")).toEqual({});
 });
 
-test("pressing a later day completes the range, while an earlier day, or any day once the range is complete, starts a new one", () => {
+test("a second press completes the range unless it's on an earlier day, and the next press starts over", () => {
   const presses = ["2025-03-10", "2025-03-05", "2025-03-08", "2025-03-09"];
   const picked = presses.reduce<[string, string][]>(
     (all, day) => [...all, brelPickRangeDay(...(all.at(-1) ?? ["", ""]), day)],

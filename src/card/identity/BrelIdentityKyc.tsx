@@ -20,7 +20,7 @@ type Props = {
   /** Which issuers need documents. */
   needsTevau: boolean;
   needsDezivu: boolean;
-  /** Gets the documents first. Errors from the other issuer are ignored. */
+  /** The issuer that gets the documents first. Errors from the other one are ignored. */
   mainProvider: BrelIssuer;
   cardholderExists: boolean;
   tevauRejected: boolean;

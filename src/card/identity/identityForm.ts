@@ -65,7 +65,9 @@ export function isAdultBirthday(text: string): boolean {
   return born !== undefined && born.getTime() <= latest.getTime();
 }
 
-/** Like `isAdultBirthday`, but counts forward from the birthday. The two differ only on February 29. */
+/**
+ * Like `isAdultBirthday`, but counts forward from the birthday. The results can differ only if today is February 29.
+ */
 export function hasTurned18(text: string): boolean {
   const day = realDay(text);
   day?.setUTCFullYear(day.getUTCFullYear() + ADULT_YEARS);
@@ -191,7 +193,7 @@ export const missingKeys = (
 
 const MAX_ADDRESS_LENGTH = 40;
 
-/** Shown while the user types, but doesn't block the form, since the issuer decides. */
+/** Problems to show while the user types. They don't block the form, since the issuer decides. */
 export function addressProblems(address: string): { key: TextKey; max?: number }[] {
   const problems: { key: TextKey; max?: number }[] = [];
   if (address.trim().length > MAX_ADDRESS_LENGTH) {
@@ -203,7 +205,7 @@ export function addressProblems(address: string): { key: TextKey; max?: number }
 
 export type FieldProblem = { field: "mobile" | "idNumber"; key: TextKey };
 
-/** Only the service's error message says that someone else has the same number. */
+/** Which field has a number that's already taken. Only the service's error message shows this. */
 export function takenField(error: unknown): FieldProblem | undefined {
   const { detail } = brelFailure(error);
   if (/mobile number already exists/i.test(detail)) {

@@ -13,7 +13,7 @@ export const DEZIVU_SETTLED = ["pass_audit", "reject"];
 export const normalizeKycStatus = (value: string | null | undefined): string =>
   (value ?? "").trim().toLowerCase();
 
-/** Whether the user has been approved by the issuer of their cards. */
+/** Whether the user has been approved by the issuer of their next card. */
 export const mainKycApproved = (
   mainProvider: BrelIssuer,
   tevauStatus: string,

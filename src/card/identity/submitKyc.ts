@@ -18,7 +18,7 @@ export type KycSubmission = IdentityValues & {
 
 const isStatus = (error: unknown, status: number) => brelFailure(error).status === status;
 
-/** If the issuer already has the documents, they're in review. */
+/** If Tevau already has the documents, returns "pending" instead of throwing. */
 export async function submitToTevau(
   submission: KycSubmission,
   withGender = true,

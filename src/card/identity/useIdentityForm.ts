@@ -36,7 +36,10 @@ type Options = {
   /** Whether both issuers get the documents. */
   forBoth?: boolean;
   scrollRef: RefObject<ScrollView | null> | undefined;
-  /** Submits the documents. Its errors are shown to the user. `back` is the photo for Dezivu, if it asks for one. */
+  /**
+   * Submits the documents. Its errors are shown to the user. `back` is the photo of the document's back for Dezivu,
+   * which doesn't always ask for one.
+   */
   submit: (papers: KycSubmission, back: IdentityPhotos["back"]) => Promise<unknown>;
 };
 

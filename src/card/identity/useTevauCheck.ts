@@ -34,8 +34,8 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   const [busy, setBusy] = useState<"check" | "liveness">();
   const [linkError, setLinkError] = useState<string>();
   /**
-   * The last response to a call, with the record's status at that time. If the record's status changes later, the
-   * record is newer.
+   * The last response about the check, and the status that the cardholder record had when it arrived. Once the record's
+   * status changes, the record is newer.
    */
   const [held, setHeld] = useState<{ answer: BrelTevauCheck; recorded: string | undefined }>();
   const [isAfterScan, setIsAfterScan] = useState(false);

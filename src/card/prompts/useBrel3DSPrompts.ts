@@ -44,7 +44,7 @@ export function useBrel3DSPrompts(enabled: boolean) {
   useAppState((state) => setIsInFront(state === "active"));
 
   const pollingSince = useRef<number>(undefined);
-  /** A list that was requested before the user answered still includes these. */
+  /** IDs of answered prompts. A list that was requested before the user answered still includes them. */
   const answered = useRef(new Set<string>());
   /** The user's answers that the service may not have received. */
   const unconfirmed = useRef(new Map<string, boolean[]>());
@@ -129,7 +129,8 @@ export function useBrel3DSPrompts(enabled: boolean) {
         unconfirmedAnswers.length > 0 &&
         unconfirmedAnswers.every((it) => it === approve)
       ) {
-        // The prompt is closed but hasn't expired, so it was answered, most likely by the earlier attempt.
+        // The prompt is closed but hasn't expired, so it was answered, most likely by an attempt whose response was
+        // lost.
         settle();
       } else if (isOver) {
         const text = i18n.t(

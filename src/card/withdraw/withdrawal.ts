@@ -65,7 +65,9 @@ const ERROR_PHRASES: readonly (readonly [phrase: string, key: TextKey])[] = [
   ["payout is unavailable", "card:withdraw.errPayoutUnavailable"],
 ];
 
-/** Most of the service's rejections differ only in their messages. */
+/**
+ * The error to show for a failed withdrawal. Most of the service's rejections can only be told apart by their messages.
+ */
 export function withdrawErrorKey(failure: unknown): TextKey {
   const { error } = fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined);
   const message = typeof error === "string" ? error : "";

@@ -6,8 +6,8 @@ import {
 } from "./firmwareQueries";
 
 /**
- * The latest firmware, and whether this pool user's miners update automatically. If they do, the service is told about
- * each new version, since it hands out the last version that it was told about.
+ * The latest firmware, and whether this pool user's miners update automatically. If they do, the wallet reports each
+ * new version to the service, which otherwise keeps handing out the last one that was reported.
  */
 export function useFirmwareUpdates(username: string) {
   const manifest = useFirmwareManifestQuery(username);
@@ -15,7 +15,7 @@ export function useFirmwareUpdates(username: string) {
   const change = useSetFirmwareFlagMutation(username);
   const version = manifest.data?.version;
 
-  /** The updates that were sent automatically, each only once per username and version. */
+  /** The usernames and versions that were already reported, so that none is reported twice. */
   const pushed = useRef(new Set<string>());
   const isOn = flag.data?.update_flag === true;
   const isBehind = !!version && isOn && !change.isPending && flag.data?.to_version !== version;

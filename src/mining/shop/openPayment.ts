@@ -59,7 +59,7 @@ function openPayment(step: ShopStep, request: MerchantPayRequest) {
   return undefined;
 }
 
-/** The payment screen didn't open in time. */
+/** Shows an error if the payment screen hasn't opened in time. */
 export function timeOutOpening(step: ShopStep, id: number) {
   if (step.facts.isOnTop && step.state.opening?.id === id) failOpening(step);
 }

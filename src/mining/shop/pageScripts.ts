@@ -3,7 +3,7 @@
 import type { MerchantPageHandoff } from "./handoff";
 import { isProcessingPage } from "./processingPage";
 
-/** Runs once per page. Reports errors, and when the user goes back to the form of an order. */
+/** Runs once per page. Tells the app about errors, and when the user goes back to the checkout form. */
 export const PURCHASE_WEBVIEW_SCRIPT = `(function () {
   if (window.__norvaneWatched) return;
   window.__norvaneWatched = true;

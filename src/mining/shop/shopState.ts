@@ -46,7 +46,7 @@ export type ShopFacts = {
   isOnTop: boolean;
   areRecordsLoaded: boolean;
   records: readonly MerchantPaymentRecovery[];
-  /** The record of this order for the current account. */
+  /** Returns the current account's payment record for an order. */
   recoveryOf: (request: MerchantPayRequest) => MerchantPaymentRecovery | undefined;
   latestRecovery: MerchantPaymentRecovery | undefined;
   networkMode: string;

@@ -74,8 +74,8 @@ function fail(request: SessionRequest, reason: string): void {
 }
 
 /**
- * Whether the request has ended or was already answered. Without a client, there's no way to know, but whatever needs
- * the client will fail anyway.
+ * Whether the request has ended or was already answered. Without a client this is false, but then the response can't be
+ * sent anyway.
  */
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 
@@ -138,7 +138,7 @@ async function sign(
     case "typedData":
       return respondWithSignature(request, await account.signTypedData(parsed.data));
     case "transaction": {
-      // The user hasn't seen a maximum fee, so only a transaction that was signed earlier may be sent.
+      // Without a maximum fee that the user has seen, only a transaction that was signed earlier may be sent.
       if (maxFeeOf(parsed.terms) === undefined && !findKeptRequest(request)) return undefined;
       if (!parsed.needsBroadcast) {
         const { serialized } = await signTransaction(parsed.terms, resolved);

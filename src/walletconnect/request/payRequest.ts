@@ -55,8 +55,8 @@ async function feesOf(terms: TransactionTerms, client: PublicClient): Promise<Fe
 }
 
 /**
- * Ends like any kept transfer, and never rejects. `check` runs before each broadcast. While the fee is unknown, nothing
- * is signed, and only an earlier transfer is checked.
+ * Never rejects. `check` runs before each broadcast. While the fee is unknown, no new transaction is signed, but one
+ * that was signed earlier may be sent again.
  */
 export function payRequest(
   request: SessionRequest,

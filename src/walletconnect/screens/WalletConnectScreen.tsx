@@ -129,8 +129,8 @@ function useStartService(hasAddress: boolean): boolean {
         console.error("[WalletConnect] init failed:", messageOf(error));
         setHasFailed(true);
       }
-      // `startWalletConnect` can return shortly before another caller's start has finished, and that start may still be
-      // abandoned.
+      // `startWalletConnect` returns early if another caller's start is almost finished. That start can still be
+      // abandoned, so check again later.
       if (!isWanted || useWalletConnectStore.getState().isInitialized) return;
       timer = setTimeout(() => void start(), START_RETRY_DELAY_MS);
     };

@@ -15,7 +15,7 @@ const POLL_INTERVAL_MS = 10_000;
 type Options = {
   address: string | undefined;
   kept: KeptTransfer | undefined;
-  /** Pressing the card's button would sign the request. */
+  /** Pressing the card's button would sign the transaction. */
   canSign: boolean;
   /**
    * The passcode prompt is open, or the request is being signed. Meanwhile, the fee isn't fetched again, and the card

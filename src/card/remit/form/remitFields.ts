@@ -62,7 +62,7 @@ export const selectOptions = ({
 }: BrelRemitFieldRecord): readonly BrelRemitSelectOption[] => options ?? [];
 
 /**
- * Shown as a text field, since there's nothing to choose from. Bank cities are an exception, since they're loaded
+ * A select field without options. It's shown as a text field, except for bank cities, whose options are loaded
  * separately.
  */
 export const isOptionlessSelect = (field: BrelRemitFieldRecord): boolean =>

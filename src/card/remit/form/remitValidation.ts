@@ -92,7 +92,7 @@ export function validateRemitFields(
   );
 }
 
-/** Leaves out documents and empty fields. */
+/** The values to send, without documents and empty fields. */
 export const remitFieldPayload = (
   fields: readonly BrelRemitFieldRecord[],
   values: RemitValues,

@@ -77,7 +77,7 @@ function corridorOwnedLabel(field: BrelRemitFieldRecord, corridor: CorridorNames
   return selectOptions(field).find(({ valueId }) => valueId === value)?.value ?? value;
 }
 
-/** Leaves out fixed values, since their fields show them anyway. */
+/** What to show in the read-only fields. Leaves out fields with a fixed value, which show that value anyway. */
 export function readOnlySendRows(
   items: readonly BrelRemitFieldRecord[],
   corridor: CorridorNames,
