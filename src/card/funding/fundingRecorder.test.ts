@@ -39,6 +39,14 @@ test.each(["submitted", "unknown"] as const)(
   },
 );
 
+test("an intent can't be paid again right after its deposit, even if two others were paid since", async () => {
+  for (const id of ["1", "2", "3"]) {
+    await recorderOf(id).save(bytes(id));
+    await recorderOf(id).settle(id, "submitted");
+  }
+  await expect(recorderOf("1").save(bytes("again"))).rejects.toThrow("still unconfirmed");
+});
+
 test("a deposit that was never sent doesn't block another one", async () => {
   await recorderOf("1").save(bytes("a"));
   await recorderOf("1").settle("a", "never sent");

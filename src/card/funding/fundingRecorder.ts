@@ -63,7 +63,9 @@ export function fundingRecorder({
       }
       const now = { intentId, subUnits: subUnits(), at, txid, accountAddress, isOpen: true };
       // Keep the previous deposit, too: it's the latest one again if this one is never sent.
-      const kept = before.filter(({ isOpen }, index) => isOpen || index === 0);
+      const kept = before.filter(
+        (deposit, index) => deposit.isOpen || index === 0 || isRecent(deposit, at),
+      );
       const entry: StoredEntry<BrelFundingRecord> = {
         read: () => savedFunding(fundingKey),
         put: (record) => saveFunding(fundingKey, record),
