@@ -6,7 +6,7 @@ import {
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 
 type Props = {
-  /** A network shows the icon of its native coin. */
+  /** An asset or a network. A network shows the icon of its native coin. */
   asset: OtherAssetsAssetId | OtherAssetsNetwork;
   /** The chain whose badge is shown if the asset is a token. */
   network?: OtherAssetsNetwork;

@@ -23,7 +23,7 @@ test.each([
   [9, "usdt", undefined],
   [1, "ETH", { asset: "eth", network: "ethereum" }],
   [1, "TRX", undefined],
-  // 97 is the testnet's ID, but it's configured for mainnet.
+  // 97 is the testnet's ID. On mainnet, it isn't accepted even if it's configured.
   [97, "BNB", undefined],
   [0, "TRX", undefined],
   [1.5, "ETH", undefined],

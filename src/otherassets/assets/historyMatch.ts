@@ -50,7 +50,7 @@ export function matchesOtherAssetsHistory(
     : row.asset === asset.assetId && !isTokenRow;
 }
 
-/** Pending rows on Tron are removed from the cache when newly loaded ones are saved. */
+/** Whether a row is still pending on Tron. Such rows are removed from the cache when newly loaded rows are saved. */
 export const isTronPendingCacheRow = ({
   network,
   status,

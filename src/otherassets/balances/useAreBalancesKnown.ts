@@ -28,8 +28,8 @@ export function markTotalRead(owner: HistoryOwner): void {
 }
 
 /**
- * Marks the total as known if the account has balances from an earlier session. This only works before the first
- * response: later, some balances may be new while others are still missing.
+ * Marks the total as known if the account has balances from an earlier session. Does nothing once a balance has been
+ * loaded in this session, since the others may still be missing.
  */
 export function markSavedTotalKnown(owner: HistoryOwner): void {
   const key = ownerKey(owner);
@@ -40,7 +40,10 @@ export function markSavedTotalKnown(owner: HistoryOwner): void {
   }
 }
 
-/** Another account may take the name, and its balances haven't been loaded yet. */
+/**
+ * Call this when an account is deleted. Another account may take its name, and that one's balances haven't been loaded
+ * yet.
+ */
 export const forgetBalancesRead = (accountName: string): void =>
   useLoadedBalancesStore.setState(({ keys }) => ({
     keys: keys.filter((key) => !key.includes(`|${accountName}|`)),

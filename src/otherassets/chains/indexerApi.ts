@@ -17,7 +17,7 @@ type IndexerRequest = {
   /** Returns the response as a string, unparsed. */
   asText?: boolean;
   timeoutMs?: number;
-  /** The only URL to use. It must be one of the network mode's own. */
+  /** The only URL to use. It must be one that's configured for the network mode. */
   url?: string;
 };
 

@@ -71,7 +71,7 @@ test("a node that doesn't know an EVM transfer is distinguished from one that ca
   expect(await checkOutcome()).toEqual({ status: "unknown", txHash });
 });
 
-test("a Tron transfer expires only if neither service finds it in a block and the chain's own time has reached its expiration", async () => {
+test("a Tron transfer counts as expired only if neither the node nor the history service has it in a block, and the chain's time has reached its expiration", async () => {
   await network.tron.pay({ to: tronMe, amount: "9000000" });
   network.tron.holdBlocks({ hold: true });
   const transfer = { from: tronMe, to: tronFriend, value: 5n };

@@ -1,5 +1,6 @@
 // Creates and completes an account's wallets on the other chains. Keys are saved in the vault before the store gets the
-// wallets. If the account was deleted or renamed in the meantime, the keys are deleted from the vault.
+// wallets. If the account was deleted or renamed in the meantime, the keys are deleted from the vault, except those
+// that another account uses.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";

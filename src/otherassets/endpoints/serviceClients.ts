@@ -63,7 +63,7 @@ export const createZcashApiClient = publicClient;
 export const createSwapRelayClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(getSwapRelayUrl(networkMode));
 
-/** Quotes and orders expire by the relay's clock. */
+/** The current time by the relay's clock, in ms. Use it to check whether a quote or an order has expired. */
 export const swapRelayNow = (networkMode: NetworkMode): number =>
   serviceNow(getSwapRelayUrl(networkMode));
 

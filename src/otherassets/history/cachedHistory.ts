@@ -8,7 +8,7 @@ import type { HistoryTarget } from "./historyAdapter";
 
 export const PAGE_SIZE = 30;
 
-/** Per load. The rest is loaded next time. */
+/** How many requests one load may send for a history. The rest is loaded next time. */
 export const MAX_REQUESTS = 20;
 
 /** The key of the cursors for new transfers that didn't all fit into one load. */

@@ -67,8 +67,8 @@ beforeEach(async () => {
 
 type Past = { of: string; transfers: number };
 /**
- * The commands that generate past transfers for an address. On chains with tokens, every other one is of the first
- * token.
+ * The commands that generate past transfers for an address. On chains with tokens, every other transfer is of the
+ * chain's first token.
  */
 const PASTS: Record<OtherAssetsNetwork, (past: Past) => unknown> = {
   ethereum: (past) => network.evmNodes.past({ chain: "ethereum", ...past }),

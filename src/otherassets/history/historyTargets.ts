@@ -19,7 +19,10 @@ export type HistoryOwner = { accountName: string; networkMode: NetworkMode };
 
 const isCoin = ({ standard }: OtherAssetsAsset) => standard === "";
 
-/** EVM chains list token transfers together with those of the native coin. */
+/**
+ * The assets whose histories the home page loads. EVM tokens aren't needed, since these chains list token transfers
+ * together with those of the native coin.
+ */
 const HOME_ASSETS = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
   (asset) => !isEvmNetwork(asset.network) || isCoin(asset),
 );
@@ -35,8 +38,9 @@ const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string
   `${accountName}-${asset.id}${isEvmNetwork(asset.network) && isCoin(asset) ? ":native" : ""}`;
 
 /**
- * Responses may arrive after the user has switched to another account or network. The configuration is reloaded
- * whenever the user returns to the app, usually without changes, so its content is compared.
+ * Returns a function that says whether a response is still wanted. It isn't once the user has switched to another
+ * account or network, or once the configuration has changed. The configuration's content is compared, since it's
+ * reloaded whenever the user returns to the app, usually without changes.
  */
 export function createIsCurrentCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
   const section = otherAssetsSection();

@@ -19,8 +19,8 @@ function rememberPage(
 }
 
 /**
- * A full page without any known transaction means that there's a gap before the known ones. Older pages are then loaded
- * again from here.
+ * If a full page has no known transaction, there may be others between this page and the known ones. Older pages are
+ * then loaded again, starting after this one.
  */
 export function saveLatestSolanaPage(target: HistoryTarget, page: SolanaHistoryPage): void {
   const known = new Set(cachedRows(target).map(({ uniqueId }) => uniqueId));
@@ -44,7 +44,8 @@ export const solanaAdapter: HistoryAdapter = {
     const page = await getSolanaTransactions(networkMode, address, { before, limit: PAGE_SIZE });
     if (!isCurrent()) return;
     saveRows(target, page.txs);
-    // If a refresh has found a gap and moved the cursor in the meantime, the gap must not be skipped.
+    // If a refresh has found a gap and moved the cursor in the meantime, leave the cursor there. Otherwise, the gap
+    // would be skipped.
     if (cursorOf(target, "oldestSignature", cursorKey) === before) rememberPage(target, page);
   },
 

@@ -126,7 +126,7 @@ export function useHistoryFeed({
     if (addresses !== "" && !(assetId && hasAnswer)) void refresh();
   });
   useEffect(() => {
-    // Shows the known rows first, since the chains' libraries are large.
+    // Lets the known rows render first, since loading the chains' large libraries would delay them.
     return isInUse ? afterPaint(() => refreshOnFocus()) : undefined;
   }, [isInUse, section, addresses, refresh]);
 

@@ -2,7 +2,9 @@ import type { SentTransfer } from "./runTransfer";
 
 const SAME_PAYMENT_WINDOW_MS = 24 * 60 * 60 * 1000;
 
-/** Whether this was so long ago that sending the same amount to the same address again means a new payment. */
+/**
+ * Whether a payment was signed so long ago that sending the same amount to the same address again means a new payment.
+ */
 export const isLongPast = (signedAt: number, now = Date.now()): boolean =>
   now - signedAt > SAME_PAYMENT_WINDOW_MS;
 

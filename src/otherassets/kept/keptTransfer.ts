@@ -70,7 +70,9 @@ export type TransferRepository = {
   subscribe(listener: () => void): () => void;
 };
 
-/** Why a transfer can never go through, according to its chain. A node that refuses one may give other reasons. */
+/**
+ * Why a transfer can never go through, according to its chain. A node that rejects a transfer may give other reasons.
+ */
 type DeadReason = "nonceConflict" | "expired" | "inputsSpent";
 
 export type Finding =

@@ -12,7 +12,7 @@ import { unsettledTransfers } from "./useUnsettledTransferStore";
 
 declare module "@/base/dependencies/dependencies" {
   interface Dependencies {
-    /** The repository of a feature that has its own. */
+    /** The repository of the feature that doesn't use `unsettledTransfers`. */
     transferRepository: TransferRepository;
   }
 }

@@ -121,7 +121,10 @@ export const useUnsettledTransferStore = createPersistedStore<State, Pick<State,
   }),
 );
 
-/** Older versions keep only one transfer per sender on these chains, and look it up by the sender alone. */
+/**
+ * On these chains, older versions keep one transfer per sender, and look it up by the sender alone. So a sender's first
+ * transfer is still saved that way, unless it belongs to an order.
+ */
 const ONE_BY_SENDER = ["solana", "bitcoin", "zcash"];
 
 let read: { from: Transfers; transfers: Map<string, KeptTransfer>; all: readonly KeptTransfer[] };

@@ -39,7 +39,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("a token deposit whose response is lost is paid only once, and can be retried without the key", async () => {
+test("a token deposit whose response is lost is paid only once, and can be retried without the private key", async () => {
   const { mutateAsync: send } = hook(useSendErc20Transaction);
   const order = { network: "ethereum", address: sender, key: "swap 1", isOrder: true } as const;
   const variables = {

@@ -22,7 +22,7 @@ class TransferNotSentError extends Error {
   }
 }
 
-/** Rejects with a `TransferNotSentError`. */
+/** Rejects with a `TransferNotSentError` unless the payment was sent. */
 async function sendKept(run: TransferRun): Promise<SentTransfer> {
   const outcome = await runTransfer(run);
   if (outcome.kind !== "sent") throw new TransferNotSentError(outcome);

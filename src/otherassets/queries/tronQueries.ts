@@ -11,7 +11,7 @@ export const useGetTronAccountResource = (
   enabled = true,
 ) =>
   useQuery({
-    // A recovery phrase has the same Tron address on every network.
+    // The network mode is part of the query key, since a recovery phrase has the same Tron address on every network.
     queryKey: ["getTronAccountResource", networkMode, address],
     queryFn: async () => {
       if (!isTronAddress(address)) throw new Error("getTronAccountResource address is required");

@@ -4,7 +4,7 @@ import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { PRICE_QUERY_OPTIONS } from "@/chain/price/priceQueryOptions";
 import { getExchangeRateMEXC } from "../assets/exchangeRate";
 
-/** The stablecoin that the others are priced in has no ticker. */
+/** The prices to request. The stablecoin that all other assets are priced in has no ticker. */
 const TICKERS = [
   ...new Set(
     SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ ticker }) => ticker).filter((name) => name !== ""),

@@ -3,7 +3,7 @@ import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets
 import { type PriceTable, validPrice } from "../assets/homeAssets";
 import { useOtherAssetsPrices } from "./useOtherAssetsPrices";
 
-/** Prices by asset ID. The stablecoin that the others are priced in counts as one dollar. */
+/** Prices by asset ID. The stablecoin that all other assets are priced in counts as one dollar. */
 export function usePriceTable(enabled: boolean): PriceTable {
   const prices = useOtherAssetsPrices(enabled);
   return useMemo(

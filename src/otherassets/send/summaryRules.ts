@@ -68,7 +68,10 @@ export function startProblemOf(payment: SummaryPayment): Problem | undefined {
   return isRepeated ? undefined : shortfallOf(payment);
 }
 
-/** The v1 relay needs the token's approval once, and only if something new is signed. */
+/**
+ * The one-time approval that lets the v1 relay move the token, if it's still missing. A direct transfer also sends it
+ * first, so that later transfers can pay their fee in the token. Not needed to continue an earlier attempt.
+ */
 export function approvalDue(payment: SummaryPayment): RelayV1Approval | undefined {
   const { params, summary, shown, isRepeated } = payment;
   const { networkMode, isNative, transfer, privateKey, method } = summary;

@@ -13,9 +13,9 @@ type Ids = readonly OtherAssetsAssetId[];
 type Favourites = ByName<Ids>;
 
 /**
- * The assets that app versions have added to existing users' lists. The store's version is the length of this array, so
- * at the next startup, an appended ID is added to every list that isn't empty. The second "zec" must stay, since users'
- * devices have already saved the version that it led to.
+ * Assets that app updates have added to existing users' lists. The store's version is the length of this array, so
+ * after an ID is appended, the next startup adds it to every list that isn't empty. The second "zec" must stay.
+ * Otherwise, the version would be lower than the one that users' devices have already saved.
  */
 const ADDED_OVER_TIME = ["sol", "btc", "zec", "zec"] as const;
 

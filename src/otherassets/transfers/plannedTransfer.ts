@@ -31,7 +31,7 @@ export type TransferFee = {
   reservedFee: bigint;
   /**
    * For the coins of EVM chains. "Max" keeps `reservedFee`, which is usually more than the fee, because gas prices
-   * change. A transfer is rejected only if it leaves less than this.
+   * change. A transfer is rejected only if it leaves less than `minFee`.
    */
   minFee?: bigint;
   /** EVM: the approval's part of `fee`. */

@@ -51,7 +51,7 @@ export const bitcoinTransferFee = (
   rate: number,
 ): bigint => bitcoinFeeFor(estimateBitcoinVsize(inputs, outputs), rate);
 
-/** Turns an estimate into a fee rate. It may exceed the highest valid one: see `isBitcoinFeeRateTooHigh`. */
+/** Turns an estimate into a fee rate. The result may exceed the highest valid rate: see `isBitcoinFeeRateTooHigh`. */
 export function normalizeBitcoinFeeRate(estimate: unknown): number | undefined {
   if (typeof estimate !== "number" || !Number.isFinite(estimate) || estimate <= 0) return undefined;
   return Math.max(BITCOIN_MIN_RELAY_FEE_RATE, Math.ceil(estimate * 100 - 1e-6) / 100);

@@ -37,7 +37,7 @@ const libraryMessages = (error: unknown): string[] | undefined => {
   return [shortMessage, typeof details === "string" ? details : ""].filter(Boolean);
 };
 
-/** The library reports every failed request as an unknown error. */
+/** The library reports every failed request as an unknown error, so this looks for the HTTP error that caused it. */
 function hasNoResponse(error: unknown): boolean {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
     if (cause instanceof HttpError) return ["ETIMEDOUT", "ERR_NETWORK"].includes(cause.code);

@@ -15,8 +15,9 @@ import { callRpc, RpcResponseError } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
 /**
- * Where the next page of sent (`from`) and received (`to`) transfers starts. A missing key in a result means that there
- * are no more pages. In a query, it would request the first page again, so set `skipFrom` or `skipTo`.
+ * Where the next page of sent (`from`) and received (`to`) transfers starts. In a result, a missing key means that
+ * there are no more pages. In a query, it requests the first page, so set `skipFrom` or `skipTo` for transfers that
+ * have no more pages.
  */
 export type EvmHistoryPageKey = { from?: string; to?: string };
 export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmHistoryPageKey };
@@ -85,7 +86,10 @@ function createPageFetcher(
   };
 }
 
-/** Where the next page of each half starts: null if there are no more pages, empty for the first page. */
+/**
+ * Where the next page of each list starts if internal transfers are requested separately (see `readSide`). Null if
+ * there are no more pages, empty for the first page.
+ */
 type Slots = [others: string | null, internal: string | null];
 
 const SPLIT = "split:";

@@ -157,7 +157,7 @@ export async function isEvmTxKnown(
   { network, hash }: Known,
 ): Promise<boolean> {
   try {
-    // Creating the client throws on a network that the user has added, since no EVM chain belongs to it.
+    // Creating the client throws on user-added networks, since they have no EVM chains.
     await createEVMPublicClient(networkMode, network).getTransaction({ hash: hash as Hash });
     return true;
   } catch {

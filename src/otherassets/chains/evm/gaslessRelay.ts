@@ -27,7 +27,7 @@ const REQUEST_SECONDS = 600;
 /** Amounts are in base units of the token. */
 export type GaslessRelaySupport = {
   supported: boolean;
-  /** If not, the relay contract needs an allowance first. */
+  /** If false, the owner must first approve the token for the relay contract, in a separate transaction. */
   supportsPermit?: boolean;
   allowance?: string;
   relayContractAddress?: string;

@@ -52,7 +52,10 @@ function littleEndian(value: bigint | number, length: 4 | 8): Uint8Array {
 
 const withLengthPrefix = (bytes: Uint8Array) => concatBytes(encodeCompactU16(bytes.length), bytes);
 
-/** Also undefined for the system program. Its key is all zeros, like an address that was never filled in. */
+/**
+ * Undefined for an invalid address, and for the system program: its key is all zeros, like an address that was never
+ * filled in.
+ */
 const accountKeyOf = (address: string) =>
   address === SOLANA_SYSTEM_PROGRAM_ADDRESS ? undefined : decodeSolanaAddress(address);
 

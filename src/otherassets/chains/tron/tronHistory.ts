@@ -18,7 +18,7 @@ export type TronHistoryPage = {
   rawCount: number;
   /** In ms. */
   oldestRawTimestamp?: number;
-  /** For the next page. */
+  /** The cursor for the next page. */
   fingerprint?: string;
 };
 

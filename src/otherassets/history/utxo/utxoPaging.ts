@@ -93,7 +93,8 @@ export function createUtxoPaging(chain: UtxoChain) {
     const page = await chain.readPage(target.networkMode, target.address, cursor);
     if (!target.isCurrent()) return undefined;
     save(target, page.txs);
-    // Loading the newest page may have found a gap and reset the cursor in the meantime.
+    // If loading the newest page has found a gap and moved the cursor in the meantime, leave the cursor there.
+    // Otherwise, the gap would be skipped.
     if (cursorIn(target) === cursor) remember(target, page);
     return undefined;
   }

@@ -13,7 +13,8 @@ import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoint
 import { type ChainBroadcaster, type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
 
 /**
- * Several nodes may share one URL. One of them may report the nonce as used before another one knows the transaction.
+ * If a transfer's nonce is used but the transfer isn't found, it's looked up again after this long. Several nodes may
+ * share one URL, and one of them may report the nonce as used before another one knows the transaction.
  */
 const RECHECK_DELAY_MS = 10_000;
 

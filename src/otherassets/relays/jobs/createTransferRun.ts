@@ -38,8 +38,8 @@ export function createTransferRun(account: string) {
   const reached = { isPrepared: false, hasGone: false, isAdmitted: false };
   const jobs = useTransferGaslessFlowStore.getState;
   /**
-   * This run's payment, as recorded in its job. Set right before the request is posted, since any earlier job belongs
-   * to another run.
+   * This run's payment, as recorded in its job. Undefined until right before the request is posted, since any job that
+   * exists before that belongs to another run.
    */
   let own: Omit<TransferGaslessJob, "createdAt" | "transferId"> | undefined;
 
@@ -101,7 +101,8 @@ export function createTransferRun(account: string) {
           }),
       }).catch((error: unknown) => {
         const { action } = mapTransferGaslessError(error, { transferAdmitted: reached.isAdmitted });
-        // An approval may already exist, for example from another device. If so, the next payment doesn't need one.
+        // An approval may already exist, for example from another device. So check again whether the next payment needs
+        // one.
         if (action === "needs_onchain_approve") void refreshTransferEligibility();
         throw error;
       });

@@ -51,7 +51,10 @@ type JobState = {
   renameAccount: (renamed: AccountEvent & { newName: string }) => void;
 };
 
-/** Once the relay has accepted a transfer, only an update of the same transfer can replace its job. */
+/**
+ * Until the relay has accepted a job's transfer, only a job with an accepted transfer can replace it. After that, only
+ * an update of the same transfer can.
+ */
 export function canReplaceTransferGaslessJob(
   current: TransferGaslessJob | undefined,
   next: TransferGaslessJob,

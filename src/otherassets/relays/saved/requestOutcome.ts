@@ -13,7 +13,7 @@ type Reads = {
   /** In Unix seconds. */
   deadline: number;
   chainTime: () => Promise<number>;
-  /** At the forwarder contract that the request was signed for. */
+  /** Asks the forwarder contract that the request was signed for. */
   isNonceUsed: () => Promise<boolean>;
   /** Other requests may have the same nonce. If so, a used nonce counts as paid only after the deadline. */
   isNonceShared: boolean;
@@ -23,8 +23,8 @@ type Reads = {
 const MAX_NODE_LAG_SECONDS = 30;
 
 /**
- * Whether the deadline passed long enough ago that even a node that's behind knows what was carried out before it. Both
- * times are in Unix seconds.
+ * Whether the deadline passed long enough ago that even a node that's behind knows everything that was carried out
+ * before the deadline. Both times are in Unix seconds.
  */
 export const isPastDeadline = (chainTime: number, deadline: number): boolean =>
   chainTime > deadline + MAX_NODE_LAG_SECONDS;
@@ -32,8 +32,8 @@ export const isPastDeadline = (chainTime: number, deadline: number): boolean =>
 const RECHECK_DELAY_MS = 10_000;
 
 /**
- * Whether the request's nonce has been used, which means that the request can't pay again. Call this if it may have
- * just been carried out. False if a read fails.
+ * Whether the request's nonce has been used, which means that the request can't pay again. Call this if the request may
+ * have just been carried out. False if a read fails.
  */
 export async function isNonceUsedAfterRecheck(
   isNonceUsed: () => Promise<boolean>,

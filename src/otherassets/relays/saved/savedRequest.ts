@@ -67,7 +67,7 @@ export function termsOfTransferFor(saved: GaslessSubmission | null, payment: Rel
   return isMatch ? savedTermsOf(saved) : undefined;
 }
 
-/** The same for the Tron relay. */
+/** The fee of the Tron relay's saved request, if it makes exactly this payment. */
 export function termsOfTronForwardFor(saved: SavedTronForward | null, payment: RelayedPayment) {
   const isMatch =
     saved?.body.request.to === payment.to &&

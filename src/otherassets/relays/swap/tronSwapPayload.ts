@@ -1,5 +1,5 @@
 // A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it, and nothing is signed unless it matches
-// the order, the wallet, and the forwarder in the app's own configuration, if it names one.
+// the order, the wallet, and the forwarder in the app's own configuration (if one is configured).
 import type { NetworkMode } from "@/base/config/networkModes";
 import { otherAssetsSection } from "../../endpoints/urls";
 import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
@@ -183,7 +183,8 @@ export function validateTronSwapGaslessPayload({
   assert(walletAddress === user && walletAddress === from);
   assert(to === order.deposit_address && token === tokenAddress);
   assert(relay === domain.verifyingContract);
-  // Otherwise, the relay could name any contract, and the wallet would let that contract take all of the user's USDT.
+  // Without this check, the relay could name any contract, and the wallet would let that contract take all of the
+  // user's USDT.
   assert(relay === (configuredContracts(networkMode)?.forwarderAddress ?? relay));
   assert(domain.chainId === chainId && gasless.chain_id === chainId);
   assert(domain.name === TRON_GASLESS_DOMAIN_NAME);

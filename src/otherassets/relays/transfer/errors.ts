@@ -9,7 +9,7 @@ import { SavedRequestUnavailableError } from "../saved/submissionStore";
 type ExecutionCode =
   /** Preparing or signing failed before this run sent anything. */
   | "SIGN"
-  /** The relay responded with an error code, which is the message. */
+  /** The relay responded with an error code, which is the error's `message`. */
   | "SUBMIT"
   /** The relay has the transfer, but its outcome is unknown. */
   | "POLL"

@@ -214,7 +214,10 @@ async function findSaved(
   return undefined;
 }
 
-/** The relay deducts its current fee from the signed total. If the fee has risen, the recipient would get less. */
+/**
+ * The relay's current fee. The relay deducts it from the signed total, so if it has risen, the recipient would get
+ * less.
+ */
 export async function readPresentFee(
   networkMode: NetworkMode,
   { chain, symbol }: TransferGaslessAsset,
@@ -226,8 +229,9 @@ export async function readPresentFee(
 }
 
 /**
- * The relay rejects a second approval. There may already be one, for example from an attempt that expired after its
- * approval went through. If the allowance can't be read, the relay decides.
+ * Whether the relay's contract may already spend the total, for example because an earlier attempt expired after its
+ * approval went through. The relay rejects a second approval. If the allowance can't be read, this returns false, and
+ * the relay decides.
  */
 const isAlreadyApproved = (
   { from, tokenAddress, total }: Terms,
@@ -368,7 +372,7 @@ async function run(
   return { transferId, status, txHash, deadline };
 }
 
-/** The outcome is unknown, and the request stays saved. */
+/** After these errors, the outcome is unknown, and the request stays saved. */
 const UNKNOWN_OUTCOME_CODES = [
   "APPROVAL_SIGNATURE_REQUIRED",
   "TRANSFER_SUBMISSION_UNCERTAIN",

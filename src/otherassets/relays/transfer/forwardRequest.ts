@@ -56,7 +56,7 @@ const isPositive = (value: number | undefined): value is number =>
 
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork };
 
-/** Returns the chain ID to sign for. Throws if the relay's isn't the configured one. */
+/** Returns the chain ID to sign for. Throws if the relay's asset is for another chain than the configured one. */
 export function assertTransferGaslessChain(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,

@@ -106,8 +106,8 @@ export const useTransferGaslessStatus = (
 ) => useQuery(transferGaslessStatusQuery(networkMode, transferId, interval, enabled));
 
 /**
- * Saves nothing: callers must save the body first, and may only send it again under the same key. Payments use
- * `executeTransferGasless`, which takes care of both.
+ * Saves nothing: callers must save the body first, and may only send it again with the same idempotency key. Payments
+ * use `executeTransferGasless`, which takes care of both.
  */
 export const useSubmitTransferGasless = (networkMode: NetworkMode) =>
   useMutation({

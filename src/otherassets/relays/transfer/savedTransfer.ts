@@ -128,7 +128,7 @@ export async function submitSavedTransfer(
   return transferId;
 }
 
-/** Renews the approval of a transfer that's waiting for a new one. The signed transfer itself doesn't change. */
+/** Sends a new approval for a transfer that can't continue without it. The signed transfer itself doesn't change. */
 export async function recoverSavedTransferApproval(
   key: TransferKey,
   privateKey: string,
@@ -209,7 +209,7 @@ export async function lookUpTransfer(
 
 type Transfer = Pick<TransferGaslessJob, "networkMode" | "network" | "fromAddress" | "transferId">;
 
-/** Leaves the request of a later transfer alone. Rejects if the request is in use. */
+/** Removes the transfer's saved request, but not that of a later transfer. Rejects if the request is in use. */
 export function removeMatchingTransferSubmission(
   { networkMode, network, fromAddress, transferId }: Transfer,
   outcome: FinalRequestOutcome,

@@ -125,7 +125,7 @@ describe("a transfer is never paid twice", () => {
     expect(await net.transferRelay.paid()).toHaveLength(1);
   });
 
-  test("if its order has ended, nothing is posted and no request is left", async () => {
+  test("and isn't posted at all if its order has ended", async () => {
     await fundSender(net);
     const ended = jest.fn();
     setDependencies({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
@@ -141,7 +141,7 @@ describe("a transfer is never paid twice", () => {
     expect(await saved()).toBeNull();
   });
 
-  test("if the relay needs a new approval, the next run sends it for the same transfer", async () => {
+  test("even if the relay needs a new approval, which the next run sends", async () => {
     await fundSender(net);
     const input = await gaslessTransfer();
     net.transferRelay.endNext({ status: "APPROVAL_SIGNATURE_REQUIRED" });

@@ -91,7 +91,7 @@ export const getTransferGaslessStatus = (
       }),
   );
 
-/** Replaces the approval of a transfer that's waiting for a new one. This doesn't create another transfer. */
+/** Sends a new approval for a transfer that can't continue without it. This doesn't create another transfer. */
 export async function recoverTransferGaslessApproval(
   networkMode: NetworkMode,
   transferId: string,

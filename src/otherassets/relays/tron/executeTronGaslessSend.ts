@@ -199,7 +199,7 @@ function resultOf({ body: { request } }: SavedTronForward, txId: string | undefi
   return { txId, fee, totalAmount: amount, deadline: Number(deadline) };
 }
 
-/** Records a payment before its request is removed. Never rejects. */
+/** Records the payment if there was one, then removes the request. Never rejects. */
 async function removeEnded(
   key: Key,
   saved: SavedTronForward,

@@ -10,8 +10,8 @@ import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
 /**
- * Whether a payment that's being sent again has already gone through, possibly as one of these transactions. If so,
- * sending it again can't pay twice. Never rejects.
+ * For a payment that's being sent again: whether it has already gone through. If so, sending it again can't pay twice.
+ * `txIds` are the transactions on the chain that may be this payment. Never rejects.
  */
 export type HasPaid = (txIds: readonly string[]) => boolean | Promise<boolean>;
 
@@ -21,7 +21,7 @@ type Payment = {
   network: OtherAssetsNetwork;
   from: string;
   to: string;
-  /** The token's. Undefined for a coin. */
+  /** The token's contract address. Undefined for a coin. */
   contract: string | undefined;
   /** In base units. */
   amount: bigint;
@@ -35,7 +35,7 @@ type PaidOrder = {
   counted?: bigint;
 };
 
-/** Undefined if they can't be read in time. */
+/** Undefined if the transfers can't be read in time. */
 async function readTransfers(
   { networkMode, network, contract: contractAddress }: Payment,
   address: string,

@@ -21,7 +21,10 @@ export type SendResult =
       /** The other attempts at this payment, any of which may go through instead. */
       earlier?: KeptTransfer["earlier"];
     }
-  /** An earlier attempt has already gone through, so nothing new was signed. */
+  /**
+   * An earlier attempt has already gone through, or its saved request is damaged and may have gone through. Nothing new
+   * was signed.
+   */
   | { kind: "paidBefore" }
   /** It may still go through. */
   | { kind: "unknown"; text?: MessageText }
@@ -46,7 +49,10 @@ export type SendResult =
   | { kind: "previousPending"; text: KeyedText }
   /** The fee has gone up, so the user has to confirm again. */
   | { kind: "feeRisen" }
-  /** The same for a relay's fee, in the token's base units. It may also have gone down. */
+  /**
+   * The relay's fee has gone up or down, so the user has to confirm again. `fee` is the new one, in the token's base
+   * units.
+   */
   | { kind: "changed"; fee: bigint }
   /** It may still go through, and the relay may know more, so the summary checks again immediately. */
   | { kind: "needsRecheck"; text: KeyedText };

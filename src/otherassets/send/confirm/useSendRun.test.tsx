@@ -10,7 +10,7 @@ import { useSendRun } from "./useSendRun";
 const net = localNetwork();
 const privateKey = "7".repeat(64);
 
-test("retrying an approval waits for the first one, and pressing twice changes nothing", async () => {
+test("retrying an approval waits for the first one instead of sending another, even if the user presses twice", async () => {
   for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
   await loadMainNetConfig();
   net.evmNodes.change({ welcomeCoins: false });

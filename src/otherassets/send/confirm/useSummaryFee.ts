@@ -87,7 +87,7 @@ export function useSummaryFee(summary: SummaryTransfer) {
     problem: data?.problem,
     hasFailed: !data && hasFailed(query),
     retry: () => void refetch(),
-    /** For a later step that finds a different fee. */
+    /** Replaces the fee that's shown. For later steps that find a different one. */
     replace: (fee: SummaryFee) => queries.setQueryData(queryKey, fee),
   };
 }

@@ -35,7 +35,7 @@ export function feeText(
   return [`${coins(fee.fee)} ${native.symbol}`, note].filter(Boolean).join("\n");
 }
 
-/** For a fee that includes approving the token for a relay. */
+/** Lists the parts of a fee that includes approving the token for a relay. */
 export function feeBreakdown(
   t: Translate,
   { fee, approvalFee = 0n }: TransferFee,
