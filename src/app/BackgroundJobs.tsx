@@ -57,7 +57,7 @@ function useAutoBackup(): void {
   }, [isVaultReady]);
 }
 
-/** A separate component, since every response rerenders it. */
+/** A separate component, so that responses from the node rerender only this job and not all of them. */
 function UtxoSplitJob(): ReactNode {
   useUtxoSplitRunner();
   return null;

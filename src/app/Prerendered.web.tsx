@@ -6,7 +6,7 @@ import type { Prerendered as Contract } from "./Prerendered.types";
 export const Prerendered: Contract = ({ isInView, children }) => {
   const [isShown, setIsShown] = useState(isInView);
   // Hidden screens don't get updates. Showing them from a layout effect lets them catch up before the first paint.
-  // oxlint-disable-next-line react/set-state-in-effect -- it must have no amount that the user hides
+  // oxlint-disable-next-line react/set-state-in-effect -- otherwise, a hidden amount could show for a moment
   useLayoutEffect(() => setIsShown(isInView), [isInView]);
   return (
     <ScreenInUse value={isShown}>

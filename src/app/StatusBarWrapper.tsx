@@ -25,8 +25,8 @@ export function StatusBarWrapper({ children }: { children: ReactNode }) {
 const routes: Partial<Record<string, RouteOf>> = appRoutes;
 
 /**
- * The color mode of a screen that doesn't follow the app's. Undefined while locked, since the lock screen does follow
- * it.
+ * The color mode of the current screen, if it has its own. Undefined while locked, since the lock screen uses the
+ * app's.
  */
 function useScreenColorMode(): ColorMode | undefined {
   const name = useCurrentRouteName() ?? "";

@@ -31,7 +31,7 @@ const upgrade = () => upgradeAccount(currentAccount() as DAZAccount, reports);
 
 afterEach(() => jest.restoreAllMocks());
 
-/** Creates an account that still uses its plain address, and makes it the current one. */
+/** Creates an account that hasn't been upgraded yet, and makes it the current one. */
 async function openOldAccount() {
   const { address, ...account } = await createTestAccount();
   const { pseudonymShort: shortAddress = "", pseudonym: kelvAddress } = address;

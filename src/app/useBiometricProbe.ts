@@ -15,8 +15,8 @@ async function probe(): Promise<void> {
 }
 
 /**
- * The device's capabilities may have changed since the last start. If they can't be read, the settings stay as they
- * are.
+ * Checks at startup whether the device supports biometrics, since that may have changed. If the check fails, the
+ * settings stay as they are.
  */
 export const useBiometricProbe = (): void =>
   useEffect(() => void probe().catch(() => undefined), []);

@@ -20,7 +20,7 @@ const canOpen = (): boolean =>
   !isUpgradeDue(currentAccount());
 
 function createLinkOpener() {
-  /** The newest request, until it can be opened. */
+  /** The newest payment request, kept until it can be opened. */
   let pendingRequest: PaymentDeepLinkRequest | null = null;
   const flush = () => {
     if (!pendingRequest || !canOpen()) return;

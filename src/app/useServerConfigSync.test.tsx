@@ -17,7 +17,7 @@ const show = (visibilityState: "hidden" | "visible") => {
   document.dispatchEvent(new Event("visibilitychange"));
 };
 
-test("the configuration loads at startup, when its context changes, when the user returns, and after a failure, but not otherwise", async () => {
+test("the configuration loads at startup, when the network or the preview setting changes, when the user returns, and after a failure, but not otherwise", async () => {
   await Promise.all([useUserStore.persist.whenLoaded(), useAppSettingsStore.persist.whenLoaded()]);
   const { unmount } = renderHook(() => useServerConfigSync());
   expect(loads()).toEqual(["MAIN_NET"]);

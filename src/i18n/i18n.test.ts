@@ -99,7 +99,7 @@ test("a lookup inserts values unescaped, and falls back to the default text or t
   expect(i18n.t("miningBuy:nope.note" as "common:ok")).toBe("nope.note");
 });
 
-test("a text that refers to another one passes on its values", () => {
+test("a text that refers to another one passes its values on to it", () => {
   expect(i18n.t("otherAssets:swap.status.send_failed", { toToken: "USDC" })).toBe(
     i18n.t("otherAssets:swap.stages.received", { token: "USDC" }),
   );

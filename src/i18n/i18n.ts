@@ -39,7 +39,7 @@ export function lookUp(
   return text;
 }
 
-/** Values are inserted as plain replacements, so that one named `count` doesn't select a plural form. */
+/** Values are inserted as plain replacements, so that a value named `count` doesn't select a plural form. */
 function translate(key: string, values: TextValues = {}, options: LookupOptions): string {
   const { defaultValue, ...rest } = values;
   const replace = Object.fromEntries(

@@ -27,7 +27,7 @@ import { Tokens } from "./pages/Tokens";
 
 loadFonts().catch(() => undefined);
 
-/** Each is at /gallery/<name>, where the journeys take their screenshots. */
+/** Each page is at /gallery/<name>, where the journeys take their screenshots. */
 const PAGES: Record<string, ComponentType> = {
   buttons: Buttons,
   fields: Fields,

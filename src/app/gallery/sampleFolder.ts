@@ -36,7 +36,7 @@ const sampleFolder: CloudFolder = {
   },
 };
 
-/** Stays in use until the page is reloaded. */
+/** Replaces the cloud folder until the page is reloaded. */
 export const openSampleFolder = (): void =>
   setCloudFolder({
     folder: sampleFolder,

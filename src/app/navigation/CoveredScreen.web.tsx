@@ -6,7 +6,8 @@ import { Shield } from "@/ui/layer/Shield";
 import { ScreenInUse, useIsInUse } from "@/ui/navigation/screenUse";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
-// Otherwise, inactive tabs stay underneath the active one, and the keyboard focus moves through them.
+// Hides inactive tabs. Otherwise, they'd stay underneath the active one, and the keyboard focus would move through
+// them.
 enableScreens(true);
 
 const never = new Promise<never>(() => undefined);

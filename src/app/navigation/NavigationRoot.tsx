@@ -19,7 +19,7 @@ function createInitialState() {
   const account = currentAccount();
   // Without an account, the app always starts by setting one up.
   if (!account) return undefined;
-  // The wallet tab opens the upgrade that the account needs before it can be used.
+  // If the account must be upgraded before it can be used, start on the wallet tab, which opens the upgrade.
   const path = checkAccountNeedsUpgrade(account) ? "/wallet" : addressBar.path();
   return { routes: routesAt(path) };
 }

@@ -26,11 +26,11 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
   return `/${[name, ...ids].map((id = MISSING) => encodeURIComponent(id)).join("/")}`;
 }
 
-/** Takes the stack of screens, from the bottom up. */
+/** The path for a stack of screens, listed from the bottom up. */
 export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = appRoutes): string =>
   shownRoutes.flatMap((shownRoute) => routePath(shownRoute, routes) ?? []).at(-1) ?? "/";
 
-/** The screens that a path opens; only the home screen if the path is unknown or lacks an id. */
+/** The screens that a path opens; only the home screen if the path is unknown or lacks a required id. */
 export function routesAt(urlPath: string, routes: Routes = appRoutes): RouteState[] {
   const [name = "", ...ids] = urlPath.split("/").map(decode).filter(Boolean);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];

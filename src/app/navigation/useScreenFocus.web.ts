@@ -25,8 +25,8 @@ export const useScreenFocus: UseScreenFocus = () =>
       shown = current();
       clearInterval(timer);
       let attemptsLeft = MAX_ATTEMPTS;
-      // The element that led here loses focus a moment later, when its screen is hidden. If a field on the new screen
-      // or the pressed tab has focus, it keeps it.
+      // The pressed button loses the focus a moment later, when its screen is hidden. Only then does the title get it,
+      // so a field on the new screen or a pressed tab keeps the focus.
       timer = setInterval(() => {
         attemptsLeft -= 1;
         const isLost = document.activeElement === document.body;

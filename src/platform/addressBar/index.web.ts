@@ -9,7 +9,7 @@ function write() {
 export const addressBar = {
   path: () => location.pathname,
   show: (path) => {
-    // Going back or forward restores the address of that history entry.
+    // Going back or forward brings back an old path, so the current one must be written again.
     if (shown === undefined) window.addEventListener("popstate", write);
     shown = path;
     write();

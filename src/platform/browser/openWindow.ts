@@ -1,4 +1,4 @@
-/** Only web addresses: a "javascript:" URL would run inside our own page. */
+/** True only for web addresses, since a "javascript:" URL would run inside our own page. */
 export function isWebUrl(url: string): boolean {
   return URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
 }

@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-test("if the clipboard can't be cleared without focus, it's cleared once when the page has focus again", async () => {
+test("if the clipboard can't be cleared because the page has no focus, it's cleared when the focus returns, but only once", async () => {
   await clipboard.write("secret phrase");
   focused = false;
   await clipboard.write("");

@@ -22,7 +22,7 @@ test.each([
   ["not a wallet link", "/?link=javascript:alert(1)", undefined, "/"],
   ["badly encoded", "/?link=%E0%A4%A", undefined, "/"],
 ])(
-  "the launch link is removed from the address, and reading it again returns the same result, if it is %s",
+  "the launch link is removed from the address, and every call returns the same result, if the link is %s",
   async (_, address, link, left) => {
     const links = startAt(address);
     expect(await links.launchLink()).toBe(link);

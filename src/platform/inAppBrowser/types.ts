@@ -1,4 +1,4 @@
-/** The browser blocked the page; it opens after another click. */
+/** The browser blocked the page. To open it, call `open` again when the user clicks. */
 export const POPUP_BLOCKED = "heldBack";
 
 /** Opens an external page: on top of the app on phones, in a new tab in the browser. */

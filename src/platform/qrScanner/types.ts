@@ -4,11 +4,11 @@ import type { ComponentType } from "react";
 export type Permission = "granted" | "denied" | "blocked";
 
 export type QrCameraProps = {
-  /** The camera is delivering images. */
+  /** Called once the camera delivers images. */
   onReady: () => void;
-  /** The camera can't be used, for example because there is none or another program is using it. */
+  /** Called if the camera can't be used, for example because there is none or another program is using it. */
   onMissing: () => void;
-  /** May report the same code repeatedly while the camera is mounted. */
+  /** May be called repeatedly with the same code. */
   onScanned: (text: string) => void;
 };
 

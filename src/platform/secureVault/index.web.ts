@@ -4,7 +4,10 @@ import type { SecureVault } from "./types";
 const records = encryptedTable("norvane-vault");
 let hasRequestedPersistence = false;
 
-/** Unless the user or the browser agrees to keep it, all of the page's data may be deleted when the disk fills up. */
+/**
+ * Asks the browser to keep the page's data. Unless the browser or the user agrees, all of the data may be deleted when
+ * the disk fills up, including the vault.
+ */
 function requestPersistence() {
   if (hasRequestedPersistence) return;
   hasRequestedPersistence = true;

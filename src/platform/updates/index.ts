@@ -23,6 +23,6 @@ export const updates = {
     return () => subscription.remove();
   },
   reload: () => client.reloadAsync(),
-  // All of the app's code is on the device.
+  // Only matters in the browser: on phones, all of the app's code is on the device.
   isOutdated: async () => false,
 } satisfies Updates;

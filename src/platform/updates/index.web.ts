@@ -7,7 +7,7 @@ import type { Updates } from "./types";
  */
 const MAIN_SCRIPT = /\/_expo\/static\/js\/web\/index-\w+\.js/;
 
-// A page gets the latest code each time it loads.
+// A page gets the latest code each time it loads, so no update is ever pending.
 export const updates = {
   read: () => ({ channel: "production", pending: false }),
   onChange: () => () => undefined,

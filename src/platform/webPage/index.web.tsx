@@ -102,8 +102,8 @@ const GREETING_TIMEOUT_MS = 3000;
 type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 
 /**
- * Listens to the bridge file in the page. Frames don't report errors, so a document that loads but sends no greeting
- * isn't one of the shop's pages. Returns a function to call when a load ends.
+ * Listens to the bridge file in the page. Frames don't report errors, so a load counts as failed if the bridge file
+ * doesn't send a greeting. Returns a function to call when a load ends.
  */
 function useBridge(
   frame: RefObject<HTMLIFrameElement | null>,

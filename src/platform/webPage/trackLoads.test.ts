@@ -25,7 +25,7 @@ const FAILURE = [end(), error];
 const AFTER_FAILURE = [start(false), whole];
 const HTTP_ERROR = [httpError, start(true), end(), whole];
 
-// In the order in which Android's web view reports them.
+// Each case lists its events in the order in which Android's web view reports them.
 test.each<[string, Happening[], string[]]>([
   ["a good load", GOOD, ["loading", "loaded"]],
   ["a failed load", [...FAILURE, ...AFTER_FAILURE], ["loaded", "failed"]],

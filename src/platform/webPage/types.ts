@@ -29,7 +29,8 @@ export type ForeignPageProps = Shared & {
   /** Only used on phones. */
   userAgent?: string;
   /**
-   * A load begins: the first one, one started by `reload`, or (on phones or with a bridge) one caused by navigation.
+   * Called when a load begins: the first one, one started by `reload`, or (on phones or with a bridge) one caused by
+   * navigation.
    */
   onLoading?: () => void;
   /** `reason` is for the log. */
@@ -58,9 +59,9 @@ type PageBridge = {
   script: string;
   /** On Android, the URL may be just an origin, such as "https://shop.example". */
   onMessage: (text: string, url: string) => void;
-  /** The page has navigated, with or without a load. */
+  /** Called when the page has navigated, with or without a load. */
   onNavigate: (url: string) => void;
-  /** On phones: the process that renders the page has ended. */
+  /** On phones: called when the process that renders the page has ended. */
   onLost: () => void;
 };
 

@@ -32,7 +32,7 @@ export function AccountRow({ userName, kind, address, note, isInUse, ...presses 
   const { colorScheme } = useColorMode();
   return (
     <View style={[styles.row, { borderBottomColor: colorScheme.darkerGray }]}>
-      {/* Behind the texts, so that the copy button is next to this button and not inside it. */}
+      {/* Behind the texts, not around them, since the copy button can't be inside another button. */}
       <Pressable
         role="button"
         aria-label={[userName, kind, note].filter(Boolean).join(", ")}

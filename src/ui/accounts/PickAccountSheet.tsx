@@ -12,7 +12,7 @@ type Props = {
   title: string;
   /** The kind of wallet, shown on every row. */
   kind: string;
-  /** Each wallet goes by the name of its main account. */
+  /** One row per wallet, with the name of its main account. */
   rows: readonly { name: string; address?: string; note?: string }[];
   nameInUse: string | undefined;
   onChoose: (name: string) => void;

@@ -7,7 +7,7 @@ const LinkIcon = ({ color }: { color: string }) => (
 );
 
 type Props = {
-  /** Without it a press does nothing. */
+  /** Without a URL, pressing the button does nothing. */
   url: string | undefined;
   children: string;
 };

@@ -5,7 +5,7 @@ import { TOUCH_SIZE } from "../measures/measures";
 type Props = Omit<PressableProps, "children" | "style" | "hitSlop"> & {
   "aria-label": string;
   children: ReactNode;
-  /** Side of the square it takes up in the layout. The touch area extends beyond it. */
+  /** The side of the square that the button takes up in the layout. The touch area extends beyond it. */
   footprint?: number;
   style?: ViewStyle;
 };

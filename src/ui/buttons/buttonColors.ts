@@ -3,7 +3,9 @@ import { AppColors, type ColorScheme } from "@/base/theme/palette";
 type ButtonColors = {
   /** A color of the active palette. Without it, the button has no background. */
   background?: keyof ColorScheme;
-  /** The same in light and dark mode, like the background behind it. Defaults to a color of the active palette. */
+  /**
+   * A fixed color, for a background that's the same in light and dark mode. Defaults to a color of the active palette.
+   */
   caption?: string;
 };
 
@@ -16,7 +18,9 @@ export type ButtonColor =
   | "darkest"
   | "ghost";
 
-/** The palette's light grays don't have enough contrast on the brand's blue. */
+/**
+ * For captions on colored backgrounds, since the palette's light grays don't have enough contrast on the brand's blue.
+ */
 export const ON_COLOR = "#FFFFFF";
 /** For the caption of a disabled button, whose faded background lets the page show through. */
 export const ON_FADED_COLOR = { dark: AppColors.text, light: "#404650" } as const;

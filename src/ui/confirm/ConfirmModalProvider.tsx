@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { ConfirmContext } from "./confirmContext";
 import { useLocalConfirm } from "./useLocalConfirm";
 
-/** Gives every screen below it `useConfirm`. */
+/** Lets all components inside it use `useConfirm`. */
 export function ConfirmModalProvider({ children }: { children: ReactNode }) {
   const { confirm, confirmModal } = useLocalConfirm();
   return (

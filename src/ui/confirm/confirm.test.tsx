@@ -92,7 +92,7 @@ test("a question replaced by a newer one counts as declined, and the newer one c
   await expect(second).resolves.toBe(true);
 });
 
-test("a screen's own dialog returns the user's answer, and without a provider the answer is no", async () => {
+test("without a `ConfirmModalProvider`, `useLocalConfirm` still asks the user, and `useConfirm` answers no", async () => {
   const { unmount } = render(
     <LayerHost>
       <Local options={QUESTION} />

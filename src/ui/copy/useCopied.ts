@@ -7,7 +7,7 @@ import { i18n } from "@/i18n/i18n";
 
 const SHOWN_MS = 2000;
 
-/** Returns false if the text couldn't be copied, after telling the user. */
+/** Copies the text. If that fails, tells the user and returns false. */
 export async function copyOrNotify(
   text: string,
   isSensitive = false,
@@ -24,7 +24,7 @@ export async function copyOrNotify(
 }
 
 type Options = {
-  /** Used instead of `clipboardCopy`. */
+  /** Copies the text. Defaults to `clipboardCopy`. */
   write?: typeof clipboardCopy;
   shownMs?: number;
 };

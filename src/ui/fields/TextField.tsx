@@ -52,8 +52,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     borderWidth: 1,
     borderRadius: RADIUS.control,
-    // The border already shows the focus. With their default outline style, browsers ignore the width and draw an
-    // outline anyway.
+    // Turns off the browser's outline, since the border already shows the focus. Without `outlineStyle`, browsers
+    // ignore the width and draw the outline anyway.
     outlineStyle: "solid",
     outlineWidth: 0,
     fontFamily: fontStack("Manrope"),

@@ -48,7 +48,7 @@ export function useTabHeader({
           ),
       headerLeft: () => null,
       headerRight: () => hasControls && <RightGroup source={source}>{extraRightAction}</RightGroup>,
-      // Shortens a long name to make room for the controls. By default, the header lets it run under them.
+      // Shortens a long name to make room for the controls. By default, the name would run under them.
       headerTitleContainerStyle: styles.title,
       headerRightContainerStyle: styles.controls,
     }),

@@ -42,7 +42,7 @@ export function HistoryItem({
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   const colors = TRANSACTION_COLOR[colorMode];
-  // The transaction ID and the token's name share a line, so both get smaller.
+  // On a narrow phone, the transaction ID and the token's name both get smaller, since they share a line.
   const narrow = isNarrow && styles.narrow;
   return (
     <Pressable

@@ -28,9 +28,9 @@ import { NoTransaction } from "./NoTransaction";
 
 /** The state of the paged query behind the rows. */
 export type HistoryPages = {
-  /** At least one page has been loaded, now or before. */
+  /** At least one page has been loaded. */
   hasAnswer: boolean;
-  /** The latest attempt to load a page failed, even if it's still being retried. */
+  /** The latest attempt to load a page failed. Stays true while it's being retried. */
   hasFailed: boolean;
   hasNextPage: boolean;
   isFetchingNextPage: boolean;
@@ -48,7 +48,7 @@ type Props<Row> = {
    */
   renderRow: (row: Row) => ReactElement;
   pages: HistoryPages;
-  /** Rejects if the refresh fails. */
+  /** Must reject if the refresh fails. Otherwise, the list reports success. */
   onRefresh: () => Promise<unknown>;
   /** The account is still syncing, so more transactions may appear. */
   isSyncing?: boolean;

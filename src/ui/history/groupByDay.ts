@@ -15,8 +15,8 @@ type Options<Row> = {
 };
 
 /**
- * Each day appears once, in the place of its first row, even if its other rows come later in the list. Rows are grouped
- * by local midnight, so that only one date per day has to be formatted.
+ * Each day appears once, where its first row is, even if other rows of that day come later in the list. Rows are
+ * grouped by local midnight, so that only one date per day has to be formatted.
  */
 export function groupByDay<Row>(
   rows: readonly Row[],

@@ -10,7 +10,7 @@ type CardProps = {
   title: string;
   /** At the right end of the title's line. */
   action?: ReactNode;
-  /** `InfoRow`s; the first one has `isFirst`. */
+  /** `InfoRow`s. Set `isFirst` on the first one, so that there's no line above it. */
   children: ReactNode;
 };
 

@@ -1,4 +1,7 @@
 import type { GestureResponderEvent } from "react-native";
 
-/** On phones, a press on a text field doesn't reach the views around it. */
+/**
+ * Whether a press started on a text field. Always false on phones, where such a press doesn't reach the views around
+ * the field.
+ */
 export const startsOnField = (_press: GestureResponderEvent) => false;

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View, type StyleProp, type ViewStyle } from "re
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "../icons/LineIcon";
 
-/** If no more than this is hidden, it's only the padding below the last line. */
+/** The arrow only shows if more than this is hidden. Anything less is just the padding below the last line. */
 const MIN_HIDDEN_HEIGHT = 12;
 
 /** The content of a dialog. Scrolls if it doesn't fit, with an arrow while there's more below. */

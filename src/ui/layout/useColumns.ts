@@ -13,8 +13,9 @@ type Grid = {
 const widthOf = ({ nativeEvent }: LayoutChangeEvent) => Math.ceil(nativeEvent.layout.width);
 
 /**
- * Equal cells in wrapping rows. There are fewer per row if the widest content wouldn't fit, as on a narrow phone or
- * with large text. Pass `measureGrid` to the grid and `measureContent` to each cell's content, which must not shrink.
+ * Lays out cells of equal width in rows. A row has fewer cells if the widest content wouldn't fit, as on a narrow phone
+ * or with large text. Pass `measureGrid` to the grid and `measureContent` to each cell's content, which must not
+ * shrink.
  */
 export function useColumns({ most, gap, padding }: Grid) {
   const [gridWidth, setGridWidth] = useState(0);

@@ -16,7 +16,7 @@ export function useFillPagedList(
   const check = () => {
     const { viewport, content, asked } = heights.current;
     if (!hasNextPage || isFetchingNextPage || viewport <= 0 || content <= 0) return;
-    // Otherwise, a page that added nothing would be requested again and again.
+    // Also stops if the last page added nothing. Otherwise, such pages would be requested again and again.
     if (content > viewport + TOLERANCE || content === asked) return;
     heights.current.asked = content;
     void fetchNextPage();

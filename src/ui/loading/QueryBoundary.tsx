@@ -23,7 +23,7 @@ type Props = {
   needs: readonly QueryResult[];
   /** Returns the message for an error. */
   describe: (failure: unknown) => string;
-  /** Replaces that message and the Retry button. */
+  /** Replaces the error message and the Retry button. */
   failed?: (retry: () => void, failure: unknown, isRetrying: boolean) => ReactNode;
   /** Replaces the spinner. */
   loading?: ReactNode;

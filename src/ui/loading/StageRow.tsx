@@ -49,7 +49,7 @@ export function useSendStageAnimation(status: StageRowStatus) {
       toValue: CEILING,
       duration: TO_CEILING_MS * (1 - from / CEILING),
       easing: Easing.linear,
-      // The percentage next to the bar has to follow the animation.
+      // The native driver can't animate the bar's width.
       useNativeDriver: false,
     });
     motion.start();

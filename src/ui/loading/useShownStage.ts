@@ -15,8 +15,8 @@ type Options = {
 };
 
 /**
- * The stage to show. It follows the real one, but skips none and shows each for at least `MIN_STAGE_MS`. If the real
- * one starts over, as on a retry, so does this one.
+ * The stage to show. Follows the stage that is really running, but skips none and shows each for at least
+ * `MIN_STAGE_MS`. Starts over if the payment does, as on a retry.
  */
 export function useShownStage({ list, count, currentStep, onAllStagesShown }: Options) {
   const step = Math.max(0, Math.min(currentStep, count));

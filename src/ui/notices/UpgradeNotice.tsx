@@ -6,7 +6,10 @@ import { useGoHome } from "../navigation/useGoHome";
 
 type Props = { title: string; message: string };
 
-/** Shown instead of a tab that legacy accounts can't use: explains this on every visit, then goes to the wallet. */
+/**
+ * Shown instead of a tab that legacy accounts can't use: a dialog says so on every visit, and closing it opens the
+ * wallet.
+ */
 export function UpgradeNotice(texts: Props) {
   const { t } = useTranslation("common");
   const confirm = useConfirm();

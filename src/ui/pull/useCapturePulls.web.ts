@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import type { UseCapturePulls } from "./useCapturePulls.types";
 
-/** Selecting text in a field, or text that is meant to be copied, isn't a pull. */
+/** Whether the user can select the text: it's in a field, or meant to be copied. Selecting it isn't a pull. */
 function mayBeSelected(target: Node): boolean {
   const element = target instanceof Element ? target : target.parentElement;
   if (!element) return false;

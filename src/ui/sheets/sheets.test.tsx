@@ -94,7 +94,7 @@ describe("the final confirmation of a payment", () => {
   const pay = jest.fn();
   beforeEach(() => pay.mockClear());
 
-  /** The caller leaves the sheet open after Confirm, as a slow one would. */
+  /** The caller leaves the sheet open after Confirm, as a slow caller would. */
   const drawer = (visible: boolean) => (
     <Phone>
       <ConfirmTransactionDrawer visible={visible} onClose={() => undefined} onConfirm={pay} />

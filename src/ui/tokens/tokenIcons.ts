@@ -62,7 +62,9 @@ const CHAIN_NAMES = new Map<string, TokenChain>([
   ["norvane", "norvane"],
 ]);
 
-/** Accepts a chain's name, its token standard, or its chain ID in the configuration for the network mode. */
+/**
+ * Accepts a chain's name, its token standard, or its ID, which is looked up in the configuration for this network mode.
+ */
 export function resolveTokenChain(
   chain: string | number | undefined,
   networkMode: NetworkMode,

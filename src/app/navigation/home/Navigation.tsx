@@ -17,7 +17,7 @@ import { TABS, visibleTabs, type TabRoute } from "../tabs";
 /** Tall enough for two-line captions, since up to six tabs share the width of a phone. */
 const BAR_HEIGHT = 68;
 
-/** Longer than any tap takes. */
+/** How long a touch keeps the tab bar from changing: longer than any tap takes. */
 const PRESS_MS = 1500;
 
 const Tab = createBottomTabNavigator<Record<TabRoute, undefined>>();
@@ -86,8 +86,8 @@ export function Navigation() {
 }
 
 /**
- * The visible tabs. They're provisional until the remote configuration has loaded. Pressing one of them keeps the tab
- * bar as it is for a moment, so that it doesn't change under the finger, and the tab that was opened stays open.
+ * The visible tabs. Until the remote configuration has loaded, they're provisional, and a touch keeps the tab bar as it
+ * is for a moment, so that it doesn't change under the finger. A tab opened by that touch stays open.
  */
 function useTabs() {
   const config = useServerConfigStore((state) => state.serverConfig);

@@ -4,7 +4,7 @@ import type { UpdateReport } from "@/platform/updates/types";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { useHotUpdatePrompt } from "./useHotUpdatePrompt";
 
-test("only test builds offer downloaded updates, each one once, and never while locked", () => {
+test("only test builds offer downloaded updates, once each, and never while locked", () => {
   let tell = () => {};
   jest.spyOn(updates, "onChange").mockImplementation((listener?: () => void) => {
     tell = listener ?? tell;

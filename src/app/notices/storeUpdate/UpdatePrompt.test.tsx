@@ -63,7 +63,7 @@ test("a forced update can't be dismissed until the relay withdraws it", async ()
   expect(buttons()).toEqual(["Upgrade Now"]);
   expect(useModalStore.getState().updatePrompt).toEqual({ visible: true, force: true });
 
-  // A failing relay doesn't withdraw it.
+  // If the relay can't be reached, the update is still required.
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   relay.mockRejectedValue(new TypeError("offline"));
   await pass(FORCED_RECHECK_MS);

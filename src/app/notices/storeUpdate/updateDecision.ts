@@ -10,8 +10,8 @@ type Snooze = { version: string | null; until: number | null };
 const isNewer = (version: string) => isValidAppVersion(version) && !isAppVersionAtLeast(version);
 
 /**
- * An update is forced only if there's a newer version to install. A snooze covers the responses that arrived before its
- * end. So it ends with the first check after that, and not in the middle of what the user is doing.
+ * An update is forced only if there's a newer version to install. A snooze lasts until the first check after its end,
+ * so that the dialog doesn't open in the middle of what the user is doing.
  */
 export function decideUpdate(
   checked: CheckedVersion | undefined,
