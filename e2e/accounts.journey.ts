@@ -39,7 +39,7 @@ journey("a new user can create an account, even if the first attempts fail", asy
   await press(page, "Try Again");
   await readPhrase(page);
 
-  // Until the phrase has been verified, it's only in memory, so restarting the app creates a new one.
+  // Until the phrase has been verified, it's only in memory, so after a restart, the user gets a new one.
   await restartApp(page, page.url());
   await press(page, /don't have/);
   await create();

@@ -50,7 +50,7 @@ journey("KELV can be bought with Tovi", async (scene) => {
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Transaction Submitted");
-  // Anything sent to the order's address later is lost.
+  // The wallet must not suggest saving the order's address, since anything sent there later is lost.
   if (await page.getByText(/address book/).isVisible())
     throw new Error("The wallet offers to save the order's address as a contact.");
   const { id } = network.control.buy.orders()[0]!;

@@ -27,7 +27,7 @@ journey("a newcomer sees their coins on six chains, and how they were received",
   const page = await openOtherAssets(scene);
   await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
   await scene.screenshot(page, "one-chain-slow");
-  // Without this chain's coins, the total would be too low.
+  // The total must not be shown yet, since it would lack this chain's coins.
   const total = page.getByText(/^≈ \$\d+,/).first();
   if (await total.isVisible())
     throw new Error("The total is shown before all chains have responded.");

@@ -7,7 +7,7 @@ import type { Scene } from "./scene";
 import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const OUTAGE_S = 15;
-/** By then, every failed request has been retried successfully. */
+/** Within this time after an outage, every failed request has been retried successfully. */
 const RECOVERY_TIMEOUT_S = 20;
 
 /** Advances the page's clock one second at a time, and leaves a moment after each for the page's requests. */
@@ -175,7 +175,7 @@ journey(
     await waitForRecovery(page, unread);
     await screenshot(page, "2-buy");
 
-    // The relay is checked again once the order exists.
+    // The relay responds again, and the wallet checks it once more after creating the order.
     await pay(/^USDT.*Ethereum/);
     await page.unroute("**");
     await press(page, "Buy KELV");

@@ -175,23 +175,26 @@ journey(
   },
 );
 
-journey("a payment whose code can't be loaded fails and can be retried", async (scene) => {
-  const { screenshot, context } = scene;
-  const page = await openWithUsdt(scene);
-  await openSummary(page, "5");
-  await see(page, "5.5 USDT");
-  const chunk = /sendThroughRelay/;
-  await context.route(chunk, (route) => route.abort());
-  await confirm(page);
-  await see(page, "Transaction failed");
-  await see(page, /^Network connection is unstable/);
-  await screenshot(page, "missing-code");
-  await press(page, "Back");
-  await context.unroute(chunk);
-  await confirm(page);
-  await see(page, "Transaction Submitted");
-  await expectPaid(scene, ["5000000", "500000"]);
-});
+journey(
+  "a payment fails and can be retried if the app's code for it can't be loaded",
+  async (scene) => {
+    const { screenshot, context } = scene;
+    const page = await openWithUsdt(scene);
+    await openSummary(page, "5");
+    await see(page, "5.5 USDT");
+    const chunk = /sendThroughRelay/;
+    await context.route(chunk, (route) => route.abort());
+    await confirm(page);
+    await see(page, "Transaction failed");
+    await see(page, /^Network connection is unstable/);
+    await screenshot(page, "missing-code");
+    await press(page, "Back");
+    await context.unroute(chunk);
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    await expectPaid(scene, ["5000000", "500000"]);
+  },
+);
 
 journey(
   "an interrupted relay transfer blocks other transfers, and is paid once when entered again",

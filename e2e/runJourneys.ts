@@ -106,8 +106,8 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   const wanted = await selectJourneys(options);
   let passed = 0;
   let failed = 0;
-  // A step that a journey didn't await. Steps left over from a failed journey fail when its page closes, and were
-  // already counted with it.
+  // A step that a journey didn't await. Steps that a failed journey left running don't count: they only fail because
+  // its page was closed.
   process.on("unhandledRejection", (error) => {
     if (/has been closed/.test(String(error))) return;
     failed += 1;

@@ -278,7 +278,7 @@ journey(
         .payments({ address: recipient })
         .filter(({ amount }) => amount === "15000000");
 
-    /** The request is held up, and reaches the node after the page was reloaded. */
+    /** Pays, but the request is held up, and reaches the node only after the page was reloaded. */
     const payAndReload = async (digit: string) => {
       const isSend = (request: Request) => request.postData()?.includes(SEND) ?? false;
       await context.route("**", (route) =>

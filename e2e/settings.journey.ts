@@ -317,7 +317,8 @@ async function waitForSavedResponses(
 }
 
 journey("deleting an account deletes its keys and keeps those of other accounts", async (scene) => {
-  // Ada's account is from before its address changed. The upgrade keeps a record under both addresses.
+  // Ada's account is from before its address changed. The upgrade leaves a record in the vault under each of the two
+  // addresses.
   const ada = await savedAccount(scene, "Ada");
   const oldAddress = ada.pseudonymShortAddressLegacy;
   const old = {

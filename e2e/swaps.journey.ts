@@ -441,7 +441,7 @@ journey(
     await see(page, /^The transaction may have been submitted/);
     await screenshot(page, "lost");
 
-    // The relay has accepted this one, but is slow to report the order's status.
+    // The relay accepts the next deposit, but is slow to report the order's status.
     await page.goto("/otherAssetsSwap");
     await passSplash(page);
     const taken = await make({ chain: "ethereum", gas: "usdt", amount: "11" });
@@ -513,8 +513,8 @@ journey(
   },
 );
 
-// Only these load more code after the summary. Deposits in tokens don't, and neither do those that the wallet itself
-// sends on chains other than Tron.
+// The deposits for which the app loads more code after the summary. Deposits in tokens don't need any, and neither do
+// those that the wallet itself sends on chains other than Tron.
 const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
   { mode: "sent by the wallet itself", order: { chain: "tron" } },
   ...DEPOSIT_CASES.filter(({ mode }) => /relay|forward/.test(mode)),
@@ -522,7 +522,7 @@ const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
 
 for (const { mode, order } of MISSING_CHUNK_CASES) {
   journey(
-    `a swap's deposit can be retried if its code couldn't be loaded (${mode})`,
+    `a swap's deposit can be retried if the app's code for it couldn't be loaded (${mode})`,
     async (scene) => {
       const { page, make, open } = await openHistory(scene);
       const id = await make(order);

@@ -219,7 +219,7 @@ journey("Thorchain: a sale paid only in Tovi can be finished after a reload", as
   await page.getByRole("button", { name: /^ETH/ }).click();
   const payouts = page.getByText(/^\+0\.01\d+/).filter({ visible: true });
   await payouts.first().waitFor();
-  // The chain's own row for the payout may appear later.
+  // The chain may take a moment to list the payout, too. The history must not show it twice then.
   await page.waitForTimeout(3000);
   await scene.screenshot(page, "4-history");
   const count = await payouts.count();
@@ -259,16 +259,19 @@ for (const [kind, call] of [
   );
 }
 
-journey("Thorchain: a deposit can be retried if its code couldn't be loaded", async (scene) => {
-  const { page, make, open } = await openHome(scene);
-  const id = await make("tron");
-  await open();
-  await confirmWithMissingChunk(page, (name) => scene.screenshot(page, name));
-  await expectPayments(scene, id, 0);
-  await confirm(page);
-  await page.getByRole("button", { name: "Done" }).waitFor();
-  await expectPayments(scene, id);
-});
+journey(
+  "Thorchain: a deposit can be retried if the app's code for it couldn't be loaded",
+  async (scene) => {
+    const { page, make, open } = await openHome(scene);
+    const id = await make("tron");
+    await open();
+    await confirmWithMissingChunk(page, (name) => scene.screenshot(page, name));
+    await expectPayments(scene, id, 0);
+    await confirm(page);
+    await page.getByRole("button", { name: "Done" }).waitFor();
+    await expectPayments(scene, id);
+  },
+);
 
 journey(
   "Thorchain: a Bitcoin fee that rises before the final confirmation has to be confirmed again",

@@ -185,7 +185,7 @@ journey(
       "/otherAssets",
     );
     const path = "/thorchain/counter-assets";
-    /** Both the first request for the list and its retry fail. */
+    /** Opens the trade screen from Bitcoin's page. Both the first request for the list of coins and its retry fail. */
     const openFromBitcoin = async (delay: number) => {
       control.next({ path, status: 503, delay, times: 2 });
       await page.getByRole("button", { name: /^BTC, \$/ }).click();

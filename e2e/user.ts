@@ -40,7 +40,7 @@ async function replaceText(
 ) {
   const page = field.page();
   await tapOrClick(pressTarget);
-  // Touchscreens have no such keys, so there the field must be empty.
+  // Touchscreens have no keys for selecting all the text, so there the field must already be empty.
   if (!isTouchscreen(page)) await page.keyboard.press("ControlOrMeta+a");
   if (text === "") await page.keyboard.press("Delete");
   else await pressKeys(page, text);

@@ -149,7 +149,7 @@ const otherChainRow = (chain: Chain, asset: string, friend: string): Row => ({
   name: asset,
   async open(setup) {
     const { page } = setup;
-    // A new address gets its test coins when it's first requested.
+    // A new address gets its test coins when its balance is first read.
     const before = await BALANCE_READERS[chain](setup, friend);
     await page.getByRole("tab", { name: chain === "vexa" ? "Vexa" : "Other Assets" }).click();
     await press(page, "Send");
@@ -304,7 +304,7 @@ function amountBelow(sheet: string, caption: RegExp): { value: number; step: num
   const text = textBelow(sheet, caption);
   const [digits] = /\d[\d.]*/.exec(text.replaceAll(",", "")) ?? [];
   if (!digits) throw new Error(`The sheet that the user confirmed has no number below ${caption}.`);
-  // "50" may stand for "50.00", but not for 50.51.
+  // A sheet may show 50.00 as "50", so the number is exact to at least two decimals.
   return { value: Number(digits), step: 10 ** -Math.max(2, digits.split(".")[1]?.length ?? 0) };
 }
 

@@ -17,12 +17,12 @@ const faultSchema = z.strictObject({
   /** Delays the response, in ms. */
   delay: z.number().nonnegative().default(0),
   /**
-   * With `status` or `body`, this is the response, and the service doesn't see the call. A body that starts with "<" is
-   * sent as HTML.
+   * `status` and `body` replace the service's response. Unless `after` is set, the service doesn't see the call. A body
+   * that starts with "<" is sent as HTML.
    */
   status: z.int().min(200).max(599).optional(),
   body: z.unknown().optional(),
-  /** The same, as a JSON-RPC error. */
+  /** Replaces the response in the same way, with this JSON-RPC error. */
   rpcError: z.object({ code: z.int(), message: z.string() }).optional(),
   /** Lets the service do its work first, and then replaces its response. */
   after: z.boolean().default(false),

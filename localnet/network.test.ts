@@ -197,7 +197,7 @@ test("the links on the front page lead to existing pages", async () => {
   }
 });
 
-test("the outside world is on the next port, without the wallet and the commands, but with the same faults and calls", async () => {
+test("the outside world's port has no wallet and no commands, but planned faults apply there, and calls are listed", async () => {
   const port = Number(new URL(process.env.EXPO_PUBLIC_LOCAL_NETWORK ?? "").port);
   await network.close();
   network = await startLocalNetwork({ port });
@@ -207,7 +207,7 @@ test("the outside world is on the next port, without the wallet and the commands
   expect((await outside("/")).status).toBe(404);
   expect((await outside("/net/_control/calls")).status).toBe(404);
 
-  // The wallet's pages are redirected there and may read the response.
+  // This request is redirected there, and the wallet's pages may read the response.
   const front = await get("/net/main/explorer");
   expect(front.url).toBe(`${network.outsideOrigin}/net/main/explorer`);
   expect(front.headers.get("access-control-allow-origin")).toBe(network.origin);

@@ -86,7 +86,10 @@ async function replyOf(answer: () => unknown, { isOver }: Services): Promise<Rep
   }
 }
 
-/** Any page in the browser can send requests here, and any domain can be made to point to this machine. */
+/**
+ * Only this machine's own pages and tools can run commands. Any page in the browser can send requests here, and any
+ * domain can be made to point to this machine.
+ */
 function canRunCommands({ headers: { host = "", origin } }: IncomingMessage): boolean {
   const isThisMachine = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
   return isThisMachine && (origin === undefined || origin === `http://${host}`);

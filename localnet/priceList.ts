@@ -27,10 +27,10 @@ export function createPriceList(keep: State["keep"], weather: Weather) {
     return level === 1 ? usual : String(Number((Number(usual) * level).toPrecision(6)));
   };
   return {
-    /** In dollars. */
+    /** A coin's current price in dollars. */
     of,
     find: (symbol: string): string | undefined => (isKnown(symbol) ? of(symbol) : undefined),
-    /** By the coins' IDs at the price service. */
+    /** The current prices of the coins with these IDs at the price service. */
     named: (ids: readonly string[]) =>
       (Object.keys(COINS) as PricedCoin[])
         .filter((symbol) => ids.includes(COINS[symbol].id))

@@ -48,8 +48,8 @@ export type ServiceContext = {
    */
   route(pattern: string, answer: (call: Call) => unknown): void;
   /**
-   * The same on the next port, for other people's pages and services. The wallet and the commands aren't there. The
-   * wallet may show these pages in a frame and read the responses.
+   * Like `route`, but on the next port, for other people's pages and services. The wallet and the commands aren't
+   * there. The wallet may show these pages in a frame and read the responses.
    */
   outside(pattern: string, answer: (call: Call) => unknown): void;
   /** Accepts WebSockets at this path. If `take` returns undefined, the connection is refused. */

@@ -15,7 +15,7 @@ type Count = { passed: number; failed: number };
 const total: Count = { passed: 0, failed: 0 };
 
 const webApp = buildWebIfChanged();
-// The checks that await the build report its failure.
+// Ignored here, since the checks that await the build report its failure.
 webApp.catch(() => undefined);
 
 /** Prints a check's output only if it failed, and all at once, so that it doesn't mix with that of other checks. */

@@ -140,7 +140,7 @@ test("the payment ranges of a tier cover everything it sells, and there are no g
   }
 });
 
-test("an account sees only its own orders and can have one unpaid order, and late payments buy nothing", async () => {
+test("an account sees only its own orders, can't have two unpaid ones, and gets nothing for late payments", async () => {
   const { buy } = network.control;
   const other = await sendRequest("/pay-orders", orderBody({ cryptoPayAmount: "1" }));
   expect(other).toMatchObject({ status: 400 });

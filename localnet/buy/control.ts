@@ -23,7 +23,7 @@ const refuseSchema = z.strictObject({
   status: z.int().min(400).max(599).default(400),
 });
 const changeSchema = z.strictObject({
-  /** How much of each coin one dollar buys. Null goes back to the price list. */
+  /** How much of each coin one dollar buys. Null restores the usual rate. */
   rates: z.partialRecord(z.enum(["KELV", "DORU", "TOVI"]), decimal.nullable()).optional(),
   /** The KELV left to sell, in its smallest units. */
   stock: digits.optional(),

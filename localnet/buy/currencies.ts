@@ -52,7 +52,7 @@ type Till = Pick<
   "symbol" | "decimals" | "newAddress" | "revision" | "depositsTo" | "pay"
 >;
 
-/** Unlike token transfers, transfers of ETH emit no logs. */
+/** Unlike token transfers, transfers of ETH emit no logs, so they're found by reading the chain's blocks. */
 function etherTill(context: ServiceContext, network: Network): Till {
   const chain = context.evmChain("ethereum", network);
   const category = ["external", "internal"] as const;

@@ -45,7 +45,7 @@ export type BuyOrder = {
   bonus?: { to: string; amount: string; hash?: string };
   /** Until this time (in ms), the service sees no payments. */
   blindUntil?: number;
-  /** Keeps its status for good. */
+  /** Whether the order keeps its status forever. */
   isHeld?: boolean;
 };
 

@@ -100,7 +100,7 @@ export type Purchase = {
   cardId: string;
   merchant: string;
   amount: number;
-  /** What the issuer requires from the user. */
+  /** How the user must confirm the purchase, if at all. */
   proof: "none" | "otp" | "approve";
   code: string;
   createdAt: number;

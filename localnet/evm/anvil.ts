@@ -79,8 +79,8 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
     ask,
     async setBaseFee(price) {
       baseFee = price;
-      // Set now, not just with the block: the node must reject a transaction that offers less, or it would accept and
-      // then lose it.
+      // Set this now, not just when the block is made. Otherwise, the node would accept a transaction that offers less,
+      // and then lose it.
       await ask("anvil_setNextBlockBaseFeePerGas", [price]);
     },
     async mine(time) {

@@ -69,7 +69,7 @@ test("a chain and its base fees are the same after a restart, and a reset starts
   rmSync(state, { recursive: true });
 });
 
-test("the chain never goes back, neither while an idle block is replaced nor when the machine's clock is set back", async () => {
+test("the chain's block number and time never go back, even if an idle block is replaced or the machine's clock is set back", async () => {
   network = await startLocalNetwork();
   const vexa = createNodeCaller("vexa");
   const clock = Date.now;

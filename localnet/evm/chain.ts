@@ -17,8 +17,8 @@ import {
 
 type Sending = { method: string; params: unknown[] };
 /**
- * A transaction, a block, or both; `at` is in seconds. Or a change of the clock: `ahead` is how far it has been moved
- * in total.
+ * An entry of the journal: a transaction, a block, or both, or a change of the clock. `at` is in seconds, and `ahead`
+ * is how far the clock has been moved in total.
  */
 type Change = {
   at: number;
@@ -152,7 +152,7 @@ export function createEvmChain(
     replacing = run.catch(() => undefined);
     return run;
   }
-  /** One at a time, since each block is given its own time. */
+  /** Makes one change at a time, since each block is given its own time. */
   const inTurn = oneByOne((task: () => Promise<unknown>) => task());
   const change = (sending?: Sending) => inTurn(() => make(sending));
 
@@ -167,7 +167,7 @@ export function createEvmChain(
   };
 
   /**
-   * Sends a transaction from the account that pays gifts and runs the services. The nonce is set here, so that the
+   * Sends a transaction from the faucet's account, which all services use. The nonce is set here, so that the
    * transactions are the same after a restart.
    */
   const sendFromFaucet = oneByOne(async (call: { to: string; value?: bigint; data?: string }) => {

@@ -44,8 +44,8 @@ function squareRoot(value: bigint): bigint {
 }
 
 /**
- * The blocks made here all get the first block's time. That way, later transactions can be repeated at their original
- * times, and still meet their deadlines.
+ * All blocks made here get the first block's time. A chain's time never goes back, so if they got the current time,
+ * later transactions couldn't be repeated at their original times after a restart, and would miss their deadlines.
  */
 export async function deployExchange(node: Anvil): Promise<void> {
   const { encodeDeployData, encodeFunctionData, erc20Abi, maxUint256 } = await import("viem");

@@ -40,13 +40,13 @@ type StartedContract = { contract: ContractName; slots: readonly (bigint | strin
 export const FAUCET = "0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266";
 /** One gwei. */
 export const GAS_PRICE = "0x3b9aca00";
-/** What the services offer: enough for the highest base fee that the weather allows, and a tip. */
+/** The gas price that the services offer: enough for the highest base fee that the weather allows, and a tip. */
 export const MAX_GAS_PRICE = "0xb2d05e00";
 export const baseFeeOf = ({ isFree }: Genesis): string => (isFree ? "0x0" : GAS_PRICE);
 /** 2024-01-01. */
 export const START = 0x65920080;
 const PLENTY = 1n << 100n;
-/** What each of the other holders has. */
+/** The initial token balance of each holder besides the faucet. */
 const SHARE = 1n << 90n;
 
 export const word = (value: bigint | number | string): string =>

@@ -37,7 +37,7 @@ export const LIQUIDITY_POOLS = [
   },
 ];
 
-/** Only deploys the exchange, so that the exchange's contracts always get the same addresses. */
+/** An account that only deploys the exchange, so that the exchange's contracts always get the same addresses. */
 export const DEPLOYER = "0x00000000000000000000000000000000000d0001";
 /** In order of deployment. */
 export const EXCHANGE = {
@@ -58,7 +58,10 @@ const bridge = {
   BRIDGE_POOL: VEXA_CONTRACTS.BRIDGE,
 };
 
-/** Settings for an app that uses the local network. No other app may use these addresses for its contracts. */
+/**
+ * Settings for an app that uses the local network. No other app may use them, since on another chain, these addresses
+ * could belong to a stranger.
+ */
 export const localVexaSettings = {
   EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET: formatSetting(bridge),
   EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET: formatSetting({

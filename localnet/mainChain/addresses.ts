@@ -12,7 +12,10 @@ const LONG_DIGITS = 2836;
 const kinds = Object.keys(KIND_CODES) as AddressKind[];
 const kindOf = (code: string | undefined) => kinds.find((kind) => KIND_CODES[kind] === code);
 
-/** Both pseudonym forms belong to one account: older wallets only know the one without confidential tokens. */
+/**
+ * Both kinds of pseudonym addresses belong to the same account. Older wallets only know the kind without confidential
+ * tokens.
+ */
 const ownerKind = (kind: AddressKind) => (kind === "pseudonym" ? "pseudonymCT" : kind);
 
 export const addressFor = (kind: AddressKind, publicKey: string): Address => ({

@@ -128,7 +128,8 @@ export function chooseCoins(utxos: AccountUtxos, order: Need): Choice {
   if (policy.mode === "split") {
     const piece = policy.minChangeValue;
     const added = Math.max(1, policy.splitTargetCount - total);
-    // The payment itself is the first piece. Each output that's spent has to be replaced by one more.
+    // The account pays itself, so the payment counts as one of the pieces. Each output that's spent needs one more
+    // piece to replace it.
     const whole = (outputs: number) => piece * BigInt(outputs) + fee;
     const inputs =
       cover(sorted, whole(added + 1), 1) ??

@@ -35,9 +35,9 @@ export function historyRow(ledger: Ledger, owner: string, tx: Transaction) {
 }
 
 /**
- * The newest `least` rows or a few more, at or below a pivot; -1 requests the newest page. Wallets request the next
- * page at two below `nextPivotBlockHeight`, and treat equal pivots as the end. So a page only ends between two blocks,
- * and only where the two pivots differ.
+ * A page of `least` rows or a few more, newest first, from the block at height `pivot` down. If `pivot` is -1, it's the
+ * newest page. Wallets request the next page at two below `nextPivotBlockHeight`, and stop when a page's two pivots are
+ * equal. So a page only ends between two blocks, and only where its pivots differ.
  */
 export function historyPage(
   ledger: Ledger,

@@ -30,7 +30,7 @@ export type Coin = {
 export type Transaction = {
   txid: string;
   kind: Draft["kind"];
-  /** The sender, even of coins from nowhere, which have no inputs. */
+  /** The sender. Payments by the local network itself have one too, although they spend no outputs. */
   from: string;
   inputs: Coin[];
   outputs: Coin[];
@@ -280,7 +280,7 @@ function createLedger(
       write({ at: now(), accept: text });
       return read().transactions.get(txid)!;
     },
-    /** Pays coins from nowhere: payments by the local network's counterparties, and mining rewards. */
+    /** Pays coins without spending any outputs: payments by the local network's counterparties, and mining rewards. */
     issue(
       draft: Pick<Draft, "kind" | "nonce" | "from" | "outputs" | "memo" | "token">,
     ): Transaction {

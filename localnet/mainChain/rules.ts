@@ -1,5 +1,5 @@
 // What the chain requires of a transaction, whoever wrote it: it only spends the sender's own unspent outputs, and
-// except for registering, minting, and burning tokens, what comes out is what went in.
+// except for registering, minting, and burning tokens, the new outputs and the sender's fee add up to what was spent.
 import type { Chain, Coin } from "./ledger";
 import { ChainError } from "./chainError";
 import { KELV, rootOf } from "./tokens";

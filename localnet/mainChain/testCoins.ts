@@ -1,4 +1,4 @@
-// Coins from nowhere: those of new accounts, and the past transactions that tests add to an address.
+// Coins that the local network creates: those of new accounts, and the past transactions that tests add to an address.
 import { addressFor, ownerOf, parseAddress } from "./addresses";
 import type { NetworkName } from "./networks";
 import { dolvOf, KELV } from "./tokens";
@@ -10,7 +10,7 @@ export type PastTransaction = { draft: Draft; txid: string; timestamp: number; h
 export type Seed = {
   to: string;
   asset: string;
-  /** Of each output. */
+  /** The amount of each output, in sub-units. */
   amount: string;
   outputs: number;
   /** How many transactions the outputs are spread over, an hour apart. */

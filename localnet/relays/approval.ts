@@ -139,9 +139,9 @@ export async function costOfApprovals(
 }
 
 /**
- * The next step toward an allowance: the signer gets exactly what the gas costs, then the signed approvals are
- * broadcast. Undefined until that money has arrived. "refused" if the approvals aren't valid, for example because their
- * nonces were used.
+ * Takes the next step toward an allowance: sends the signer exactly what the gas costs, or once that money has arrived,
+ * broadcasts the signed approvals. Resolves to undefined if the money hasn't arrived yet, and to "refused" if the
+ * approvals aren't valid, for example because their nonces were used.
  */
 export async function advanceApprovals(
   chain: EvmChain,

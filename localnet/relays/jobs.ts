@@ -20,7 +20,7 @@ export function createJobRunner(
     try {
       if (!(await step(id))) return;
     } catch (error) {
-      // The chains stop before the jobs that still read them.
+      // When the network ends, the chains stop first, so jobs that still read them fail.
       if (isOver) return;
       console.error("[local network]", error);
     }

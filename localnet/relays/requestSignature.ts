@@ -66,7 +66,7 @@ function requestLines(call: Call, base: string) {
 export const checkRequestSignature = (call: Call, base: string, wallet: string): void =>
   checkSigner(call, requestLines(call, base), wallet);
 
-/** The same for reading a wallet's history. One signature works for several reads. */
+/** Throws a 401 unless this wallet has signed a request to read its history. One signature works for several reads. */
 export function checkHistorySignature(call: Call, recipient: string) {
   const lines = ["KelvSwap History Request v1", domainOf(call), `recipient=${recipient}`];
   checkSigner(call, (issuedAt) => [...lines, `issuedAt=${issuedAt}`], recipient);

@@ -39,7 +39,10 @@ export async function fundSigner(ledger: TronLedger, { raw }: SignedTransaction)
   await ledger.pay({ to: transaction.contract.owner, amount });
 }
 
-/** Why the node rejects the transaction, if it does. One that it already has is fine. */
+/**
+ * Broadcasts the transaction. Resolves to the error message if the node rejects it, and to undefined if the node
+ * accepts it or already has it.
+ */
 export async function broadcast(
   ledger: TronLedger,
   { raw, signature }: SignedTransaction,

@@ -53,9 +53,9 @@ const loseSchema = z.strictObject({ ...chainFields, count: z.int().positive().de
 const clockSchema = z.strictObject({ ...chainFields, seconds: z.int().positive() });
 
 /**
- * A public node has no accounts of its own and doesn't let callers control its blocks. It doesn't fill in missing
- * fields of a transaction either: our node would estimate the gas as of its last block, and by now rewards may have
- * grown and locks may have ended.
+ * Whether public nodes offer this method. They have no accounts of their own, don't let callers control their blocks,
+ * and don't fill in missing fields of a transaction. Our node could fill them in, but it would estimate the gas as of
+ * its last block, and by now rewards may have grown and locks may have ended.
  */
 const isPublic = (method: string) =>
   /^(eth|net|web3)_/.test(method) &&
@@ -158,8 +158,8 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
       return isLost(name, net) ? keccak256(signed) : evm.send(signed);
     }
     if (name === "vexa" && /^eth_(call|estimateGas)$/.test(method)) {
-      // Otherwise the call would run at the time of the last block: rewards wouldn't grow, and locks that have ended
-      // would still hold.
+      // Run the call at the current time. At the time of the last block, rewards wouldn't have grown yet, and locks
+      // that have ended would still hold.
       const [call, block = "latest", state = null] = (params ?? []) as unknown[];
       const time = `0x${evm.now().toString(16)}`;
       return evm.read(method, [call, block, state, { time }]);

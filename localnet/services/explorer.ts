@@ -45,7 +45,8 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceCo
   route("GET /net/:network/explorer/address/:address", account);
   outside("GET /net/:network/explorer/address/:address", account);
 
-  // The wallet shows this page in a frame, which pages of the wallet's own origin don't allow.
+  // The wallet shows this page in a frame. Pages of the wallet's own origin can't be framed, so this one is on the next
+  // port.
   route(
     "GET /net/:network/explorer",
     ({ path }) => new Reply(302, undefined, { location: outsideOrigin() + path }),

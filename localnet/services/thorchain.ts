@@ -156,7 +156,7 @@ export function thorchain(context: ServiceContext) {
         former.network === network &&
         offer.kind === kind &&
         offer.chain === body.coin_chain &&
-        // The original quote may have been dropped already.
+        // The IDs are compared first, since the original quote may have been dropped already.
         (former.quoteId === body.quote_id || offer.amountIn === quote?.offer.amountIn);
       return isSame
         ? answerOf(former)
@@ -251,7 +251,7 @@ export function thorchain(context: ServiceContext) {
     const found = await findDeposit(context, ownOrderOf(call), hash);
     const order = ownOrderOf(call);
     if (!found || !isBuy(order)) {
-      // The deposit may not have reached the chain yet. A wallet that's sure of it reports it again.
+      // The deposit may not have reached the chain yet. If so, the wallet reports it again later.
       return reject("deposit_not_found", "The chain shows no such deposit for this order.", 409);
     }
     const isLate = !isOpen(order) || Date.now() >= order.expiresAt;

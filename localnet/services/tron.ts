@@ -66,7 +66,7 @@ const triggerSchema = z.object({
   call_value: z.number().default(0),
   fee_limit: z.number().default(0),
 });
-/** A transaction whose bytes the client needs from the node, for example because it changed the expiration. */
+/** A transaction whose bytes the client needs from the node, for example because the client changed the expiration. */
 const unsignedSchema = z.object({
   raw_data: z.object({
     contract: z.tuple([

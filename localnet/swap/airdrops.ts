@@ -68,7 +68,7 @@ export function createAirdropStore(keep: Store["keep"]) {
   };
 }
 
-/** The reward for a completed swap, "ineligible" if it earned none. */
+/** The reward for a completed swap. Its status is "ineligible" if the swap earned none. */
 export function airdropFor(
   { mainChain, airdrops }: ServiceContext,
   order: Order,

@@ -67,7 +67,7 @@ const maintainSchema = z.strictObject({
 });
 const idSchema = z.strictObject({ id: z.string() });
 
-/** As the relay reports it to its clients. */
+/** A pair that's under maintenance, as the relay reports it to its clients. */
 export type Switch = { platform: string; direction: string; chain: string; token: string };
 export type Rejection = z.output<typeof refuseSchema>;
 
@@ -121,7 +121,7 @@ export function swapControl(context: ServiceContext, relay: Relay) {
         },
       });
     },
-    /** Pays several buys of one account with a single transfer. */
+    /** Makes the relay pay out several buys of one account in a single transfer. */
     payTogether(input: z.input<typeof payTogetherSchema>) {
       const { ids } = payTogetherSchema.parse(input);
       for (const id of ids) {

@@ -25,7 +25,7 @@ export const forwardFee = (
   relayFee: string,
 ) => forwardChainOf(context, pair).feeOf(relayFee);
 
-/** The request of a new order. */
+/** Creates the request that moves a new order's deposit. */
 export async function newForward(
   context: ServiceContext,
   order: Omit<Order, "forward">,
@@ -37,7 +37,10 @@ export async function newForward(
   return { status: "awaiting_signature", fee, nonce, deadline: chain.now() + secondsLeft };
 }
 
-/** The same request with a new nonce. If a test only pretends that the current nonce is used, this uses it up. */
+/**
+ * Creates the order's request again, with a new nonce. If a test only pretends that the current nonce was used, this
+ * uses it up.
+ */
 export async function replaceForward(
   context: ServiceContext,
   order: ForwardOrder,

@@ -13,7 +13,7 @@ import { parseAddress, tronText } from "../tron/transaction";
 
 export type SwapChain = "bsc" | "ethereum" | "tron";
 export type Stablecoin = "usdt" | "usdc";
-/** The user token is on the main chain, a stablecoin on one of the others. */
+/** TOVI on the main chain, or a stablecoin on one of the others. */
 export type Asset = { network: Network } & (
   | { chain: "norvane" }
   | { chain: SwapChain; token: Stablecoin }

@@ -58,7 +58,7 @@ type Wishes = {
   refund?: boolean;
   /** How many payments the payout is split into. */
   payments?: number;
-  /** Orders that are paid by a single transfer. */
+  /** IDs of the orders that are paid out in the same transfer, including this one. */
   together?: string[];
   /** The next submission needs a new signature for its approval. */
   newApproval?: boolean;

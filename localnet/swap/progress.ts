@@ -55,7 +55,7 @@ function partsOf({ amountOut, wishes: { payments = 1 } }: Order): NonNullable<Or
   }));
 }
 
-/** Pays the next part. Orders that are paid together wait for each other and share one transaction. */
+/** Pays the next part. Orders that are paid out together wait for each other and share one transaction. */
 async function payOut(context: ServiceContext, order: Order): Promise<void> {
   const { swapOrders } = context;
   const wallet = payoutWallet(context, order);

@@ -40,7 +40,7 @@ export function quote(
   amount: bigint,
   { isBuy, paid, got }: { isBuy: boolean; paid: number; got: number },
 ): { fee: bigint; out: bigint } {
-  // The percentage itself has up to four decimals.
+  // The fee of a sell is a percentage with up to four decimals.
   const fee = isBuy
     ? inBaseUnits(terms.buyFee, paid)
     : (amount * inBaseUnits(terms.sellFee, 4)) / 1_000_000n;

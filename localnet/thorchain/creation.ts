@@ -25,7 +25,10 @@ export const creationSchema = z.object({
   client_key: z.uuid(),
   coin_chain: z.string(),
   coin_address: z.string(),
-  /** Who gets the token of a buy, or pays the token of a sell. */
+  /**
+   * The account that receives the token of a buy. For a sell, `payer_norvane_address` is the account that pays the
+   * token.
+   */
   user_norvane_address: z.string().optional(),
   payer_norvane_address: z.string().optional(),
   platform: z.string(),

@@ -17,7 +17,10 @@ export type Terms = {
   depth: number;
 };
 
-/** New wallets get more of each coin than the recommended maximum, and more of some than can be swapped at once. */
+/**
+ * New wallets can reach these limits: they get more of each coin than the recommended maximum, and more of some coins
+ * than the maximum.
+ */
 export const DEFAULT_TERMS: Terms = {
   least: 5,
   most: 3000,

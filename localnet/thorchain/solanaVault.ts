@@ -36,8 +36,8 @@ export function solanaVault({ solanaLedger }: ServiceContext, network: Network):
     },
     deposits: async () => ledger.historyOf(address).flatMap(depositIn).reverse(),
     async pay(to, amount) {
-      // New addresses get test coins when they're first looked up, but not once they have a history. So look first,
-      // then pay.
+      // New addresses get test coins when they're first looked up, but not once they have a history. So look the
+      // address up first, then pay.
       ledger.balance(to);
       return ledger.give(to, String(amount));
     },

@@ -50,8 +50,8 @@ export function utxoVault(
     },
     deposits: async () => (ledger.read().histories.get(script) ?? []).flatMap(depositIn),
     async pay(to, amount) {
-      // New addresses get test coins when they're first looked up, but not once they have a history. So look first,
-      // then pay.
+      // New addresses get test coins when they're first looked up, but not once they have a history. So look the
+      // address up first, then pay.
       ledger.activityOf(to);
       return ledger.give({ to, amounts: [String(amount)] });
     },

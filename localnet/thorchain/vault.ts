@@ -6,9 +6,9 @@ export type Deposit = {
   from: string;
   /** In base units. */
   amount: string;
-  /** Says which order it is for. */
+  /** Says which order the payment is for. */
   memo: string;
-  /** Final enough to act on. */
+  /** Whether the payment is final enough to act on. */
   isSettled: boolean;
 };
 

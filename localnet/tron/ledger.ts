@@ -18,7 +18,7 @@ import {
 
 export type TronNetwork = {
   name: string;
-  /** Its last 8 digits are the chain's ID. */
+  /** The first block's ID. Its last 8 digits are the chain's ID. */
   firstBlock: string;
   token: GenesisToken;
   others: Genesis["others"];

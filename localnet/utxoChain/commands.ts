@@ -7,7 +7,7 @@ const count = z.int().min(1).default(1);
 const paySchema = z.strictObject({
   network: networkSchema,
   to: z.string(),
-  /** Of each output, in the smallest unit. */
+  /** The amount of each output, in the smallest unit. */
   amount: z.string().regex(/^[1-9]\d*$/),
   outputs: count,
   /** Whether the payment waits for the next block. */

@@ -19,7 +19,7 @@ const rules = {
   check: () => undefined,
 };
 
-test("replacing a transaction along with another that spends its output keeps the rest of the history", () => {
+test("replacing a transaction and the one that spends its output removes nothing else from the history", () => {
   const ledger = createUtxoLedger(rules, createState(undefined).journal);
   const send = (txid: string, value: string, spends: string) =>
     ledger.send(JSON.stringify({ txid, value, spends }));

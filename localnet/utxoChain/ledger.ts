@@ -62,10 +62,10 @@ type Settings = {
   welcomeCoins: boolean;
 };
 
-/** A payment from nowhere. */
+/** A payment from the faucet, or a miner's reward. */
 type Gift = {
   to: string;
-  /** Of each output, in the smallest unit. */
+  /** The amount of each output, in the smallest unit. */
   amounts: string[];
   /** Whether it waits for a block like any other payment. */
   pending?: boolean;

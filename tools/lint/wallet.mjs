@@ -174,7 +174,7 @@ const keptPayments = {
       ImportSpecifier: (node) => check(node, node.imported),
       ExportNamedDeclaration: (node) =>
         node.source && node.specifiers.forEach((each) => check(each, each.local)),
-      // For modules that are loaded on demand.
+      // These two find functions of modules that are loaded on demand.
       MemberExpression: (node) => check(node, node.property),
       ObjectPattern: (node) => node.properties.forEach((each) => check(each, each.key)),
     };

@@ -102,8 +102,8 @@ export function prefilledFields(
 }
 
 /**
- * Problems with the service's own fields. The order number and fields with a fixed value must be left out, and all
- * others must match the request.
+ * Problems with the fields that the user doesn't fill in. The order number and fields with a fixed value must be left
+ * out. The others must match the rest of the request.
  */
 export function serviceFieldProblems(
   fields: Field[],

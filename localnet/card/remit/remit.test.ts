@@ -87,7 +87,7 @@ test("a new remittance replaces an unpaid one, but not one that was paid", async
   expect(sent.payout).toMatchObject({ entered_tovi: "21.20", fee_tovi: "1.20", locked: false });
 });
 
-test("reporting a payment blocks a new remittance, but a wrong or late deposit only goes to the balance", async () => {
+test("a remittance that was reported as paid can't be replaced, and a wrong or late deposit goes to the user's balance", async () => {
   const { id, deposit_address: to } = await create();
   await sendRequest("POST", `/remit/intents/${id}/funded`);
   expect((await create()).code).toBe(409);
