@@ -10,7 +10,7 @@ import type { useVexaTokenBalancesQuery } from "./vexaQueries";
 export function useVexaToken(
   { data, isError, errorUpdateCount }: ReturnType<typeof useVexaTokenBalancesQuery>,
   symbol: string,
-  /** If it's empty, there's no balance to wait for. */
+  /** The wallet's address. If it's empty, there's no balance to wait for. */
   address: string,
 ) {
   const { t } = useTranslation("common");

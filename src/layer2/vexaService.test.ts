@@ -66,7 +66,7 @@ test("fields missing from a response get default values", async () => {
   expect(await check()).toEqual({ registered: false });
 });
 
-test("decimals can be strings, and tokens without a symbol or an address are left out", async () => {
+test("decimals can be strings, and tokens with neither a symbol nor an address are left out", async () => {
   const address = `0x${"1".repeat(40)}`;
   const tokens = [{ address, decimals: "6" }, { symbol: "DORU", decimals: "six" }, { decimals: 6 }];
   const balances = tokens.map((token) => ({ token, balance_formatted: "1" }));

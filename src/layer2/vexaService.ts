@@ -62,8 +62,8 @@ const rpc = (method: string, params: object): Promise<unknown> =>
   bodyOf(client.post("/", { jsonrpc: "2.0", method, params, id: 1 }));
 
 /**
- * Requests go to the service of the current network mode. After a switch, that service would learn about an account on
- * another network, including the key that reveals its balances.
+ * Thrown if the user has switched networks since the request was prepared. It would go to the new network's service,
+ * which would learn about an account on another network, including the key that reveals its balances.
  */
 export class NetworkModeChangedError extends Error {
   constructor() {
@@ -123,7 +123,7 @@ const digitsSchema: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
 const namedTokenSchema = looseRecord({}, { symbol: text, address: text, decimals: digitsSchema });
-/** Without a symbol or an address, no one could tell which token it is. */
+/** If a token has neither a symbol nor an address, no one can tell which one it is. */
 const tokenSchema: typeof namedTokenSchema = (value) => {
   const read = namedTokenSchema(value);
   return read?.symbol || read?.address ? read : undefined;

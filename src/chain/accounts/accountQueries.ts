@@ -23,8 +23,8 @@ const statusRefetchInterval = ({ state }: { state: { data?: { isFullySynced?: bo
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
 /**
- * Whether the result includes the synced block height. It changes with every block, which would re-render screens that
- * don't show it.
+ * Whether the result includes the synced block height. By default, it doesn't, since the height changes with every
+ * block, which would re-render screens that don't show it.
  */
 type StatusQueryOptions = { withHeight?: boolean };
 

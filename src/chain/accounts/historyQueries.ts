@@ -37,7 +37,7 @@ export function useHistoryPages<P extends Page>({
   retryDelay = defaultRetryDelay,
 }: HistoryPagesParams<P>) {
   const cache = useQueryClient();
-  // A string, so that neither the key nor `refresh` changes with every render.
+  // The key as a string, since the array is new in every render. Otherwise, `refresh` would change each time, too.
   const keyText = JSON.stringify(queryKey);
   const refresh = useCallback(
     () => refreshFirstPage(cache, JSON.parse(keyText) as unknown[]),

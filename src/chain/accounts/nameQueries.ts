@@ -27,7 +27,8 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
     queryFn: () => registerKelvAddress({ kelv_address }, baseURL, networkMode),
     enabled: kelv_address !== "",
     retry: 3,
-    // By default, a failed query is refetched every few seconds. This one isn't, because it changes something.
+    // By default, a failed query is refetched every few seconds. This one isn't, because it registers the address
+    // instead of only reading data.
     refetchInterval: false,
   });
   const { data } = query;

@@ -94,7 +94,7 @@ test("the history loads page by page without gaps or duplicates, and a refresh g
     expect(net.calls({ method: "kelvsnp_transactionHistory" })).toHaveLength(calls + 1),
   );
 
-  // A payment has the same effect, even while all pages are being refetched.
+  // After a payment, the history also goes back to the newest page, even while all pages are being refetched.
   await act(() => history.current.fetchNextPage());
   await waitFor(() => expect(history.current.data?.pages).toHaveLength(2));
   act(() => void history.current.refetch());
@@ -125,7 +125,7 @@ test("a registration counts as failed if the service returns an unexpected short
   act(() => void window.dispatchEvent(new Event("online")));
   expect(own.current.apiState).toBe("SUCCESS");
 
-  // A phrase can have the same address on two networks, and it has to be registered on each.
+  // The same address can exist on two networks, and has to be registered on each.
   const { changeCurrentAccountNetworkMode } = useUserStore.getState();
   act(() => changeCurrentAccountNetworkMode("TEST_NET_2"));
   expect(own.current.data).toBeUndefined();

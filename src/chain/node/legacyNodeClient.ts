@@ -17,9 +17,9 @@ import { isTaskExecution, toApiError } from "./toApiError";
 const THREE_ATTEMPTS = { delays: [0, 0] };
 
 /**
- * All networks share one device key, and it may come from a network that the user added. If it couldn't be sent in a
- * header, requests would never reach the node, the key would never be renewed, and the user would be locked out of all
- * networks.
+ * Whether the key can be sent in a header. All networks share one key, which may come from a network that the user
+ * added. With an unusable one, requests would never reach the node, the key would never be renewed, and the user would
+ * be locked out of all networks.
  */
 const isUsable = (key: unknown): key is string =>
   typeof key === "string" && /^[\x20-\x7e]{1,4096}$/.test(key);

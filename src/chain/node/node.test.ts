@@ -68,7 +68,7 @@ describe("calls to the node", () => {
     expect(await callNode("kelvsnp_nvt", {})).toBe(5);
   });
 
-  test("calls without a privacy level are sent with the account's", async () => {
+  test("a call without a privacy level is sent with the current account's level", async () => {
     makeCurrent(await createTestAccount());
     await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "" }));
     await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "fullprivacy" }));

@@ -16,7 +16,10 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { baseAPIBody, isSnpRoutineMethod } from "./methods";
 
-/** The node received the call and rejected it. Other failures are an `HttpError` or an `InvalidResponseError`. */
+/**
+ * The response was a JSON-RPC error. If its status is 500 or above, it may come from a gateway that has passed the call
+ * on to the node. Other failures are an `HttpError` or an `InvalidResponseError`.
+ */
 export class JsonRpcFailure extends Error {
   override readonly name = "JsonRpcFailure";
 

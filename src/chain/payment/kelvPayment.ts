@@ -30,7 +30,7 @@ export class ForeignRecipientError extends Error {
   }
 }
 
-/** These steps don't need the account's spend key. */
+/** The steps for a transaction that's already signed. They don't need the account's spend key. */
 export function sendingSteps(account: DAZAccount): SendingSteps {
   const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);

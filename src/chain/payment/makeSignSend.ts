@@ -28,7 +28,7 @@ export type PaymentSteps<Made> = SendingSteps & {
  * payment.
  */
 export type PlainRecorder = PaymentRecorder & {
-  /** Finds an identical payment whose success the user hasn't seen yet. */
+  /** Finds an identical payment that may have gone through without the user knowing. */
   findEarlier: () => Promise<SignedPayment | undefined>;
   /** Called when the user is about to be told that the earlier payment has arrived. */
   forget: (txid: string) => unknown;
@@ -74,12 +74,12 @@ type PaymentState<Made> = {
 };
 
 type Options = {
-  /** If a callback or a check stops a run, the next one uses the same transaction again. */
+  /** If a callback or a check stops a run, the next run uses the same transaction. */
   keepsMade?: boolean;
   pause?: Pause;
 };
 
-/** For calls that are safe to repeat, such as making a transaction. Tries three times, with a second in between. */
+/** For calls that are safe to repeat, such as making a transaction. Tries three times, one second apart. */
 export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
   retry(step, { delays: [1000, 1000] });
 

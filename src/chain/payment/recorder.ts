@@ -5,7 +5,7 @@ import type { SignedTransaction } from "../node/dazTransaction";
 /**
  * - submitted: the node has the transaction
  * - unknown: it may have been sent. It's safe to send the same bytes again.
- * - never sent: the recorder can undo what it saved for this transaction, but nothing else
+ * - never sent: the recorder can undo what it saved, but only for this transaction
  */
 export type Outcome = "submitted" | "unknown" | "never sent";
 
@@ -26,7 +26,10 @@ export type PaymentRecorder = {
    * returns false or throws, nothing is sent, and the node is only asked whether it has the transaction.
    */
   mayResend?: (signed: SignedPayment) => boolean | Promise<boolean>;
-  /** Errors are only logged, since they don't change what happened to the payment. */
+  /**
+   * Called with a transaction's outcome, sometimes more than once. Errors are only logged, since they don't change what
+   * happened to the payment.
+   */
   settle: (txid: string, outcome: Outcome) => unknown;
 };
 

@@ -40,7 +40,7 @@ test("a saved payment is resumed with the account that signed it, on its network
   const resume = (signed: { txid: string }) =>
     resumePayment({ accountAddress, networkMode, signed, recorder });
   expect(await resume({ txid })).toMatchObject({ outcome: "unknown" });
-  // The device has lost the account's spend key, which a signed transaction doesn't need anymore.
+  // The device has lost the account's spend key, but a signed transaction can be sent without it.
   const { spendKeyRootSeed: _, ...locked } = payer;
   useUserStore.setState({ accounts: [other, locked] });
   heard.length = 0;

@@ -92,8 +92,8 @@ export async function notifyRecorder<Txid>(
   }
 }
 
-// If two runs sent the same transaction at the same time, one could be refused and pay again, although the other one
-// gets through.
+// If two runs sent the same transaction at the same time, one could be refused and make a new payment, although the
+// other one gets through.
 const oncePerTransaction = createSingleFlight<SubmitResult>();
 
 type SendingOptions = { recorder?: PaymentRecorder; pause?: Pause };

@@ -2,7 +2,7 @@ import type { DecimalInput } from "@/base/amounts/decimal";
 import type { Translate } from "@/i18n/keys";
 import { formatChangePendingAmount, spendShortfallKind, type SpendFigures } from "./shortfall";
 
-/** Of a token, or of the account's KELV. */
+/** The balances of a token, or of the account's KELV. */
 type Balances = {
   txMaxSpendable?: DecimalInput;
   availableBalance?: DecimalInput;

@@ -10,7 +10,7 @@ import { usePaymentFlowGuard } from "./usePaymentFlowGuard";
 
 const Cover = () => null;
 
-test("a step stays valid until a later one starts or the user leaves for any screen but the one that may cover it", () => {
+test("a payment step ends when the next one starts or the user leaves, but not when the progress page covers its screen", () => {
   const Stack = createNativeStackNavigator<Record<string, undefined>>();
   const way = createNavigationContainerRef<Record<string, undefined>>();
   let guard: ReturnType<typeof usePaymentFlowGuard> | undefined;

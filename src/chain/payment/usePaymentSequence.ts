@@ -45,7 +45,7 @@ type Sequence<Params, Made> = {
   noAccountMessage: string;
   /** The error message if the user has switched to another account or network. Without it, the payment continues. */
   accountChangedMessage?: string;
-  /** If a callback or a check stops a run, the next one uses the same transaction again. */
+  /** If a callback or a check stops a run, the next run uses the same transaction. */
   keepsMade?: boolean;
   /** After a success, the same request makes another payment. By default, it returns the earlier result. */
   paysAnew?: boolean;
@@ -83,7 +83,7 @@ export function usePaymentSequence<Params, Made>(
   const [payment] = useState(() => createPayment<Made>({ keepsMade }));
   const [currentStep, setCurrentStep] = useState<PaymentStep>(0);
   const pending = useRef<Promise<PaymentResult>>(undefined);
-  /** The account that signed. A payment that may have gone through must continue with the same one. */
+  /** The account that signed. A payment that may have gone through must continue with the same account. */
   const signer = useRef<UserAccount>(undefined);
 
   const payerOf = (): DAZAccount => {

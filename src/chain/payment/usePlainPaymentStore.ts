@@ -73,7 +73,7 @@ async function updatePayments(update: (payments: PlainPayment[]) => PlainPayment
   );
 }
 
-/** Call this if the payment was never sent, or once the user has been shown its outcome. */
+/** Call this if the payment was never sent, or once the user has seen that it went through. */
 export const forgetPlainPayment = (txid: string): Promise<void> =>
   updatePayments((payments) => payments.filter((payment) => payment.txid !== txid));
 

@@ -126,7 +126,7 @@ test.each([
   [ETH.toLowerCase(), true],
   [ETH.replace("aA", "AA"), false],
   ["0x12", false],
-])("an Ethereum address in a binding must be valid: %s, %p", (eth, isBound) => {
+])("whether a binding can contain the Ethereum address %s: %p", (eth, isBound) => {
   const keys = { detectorRootKey: "d", kelvAddress: "k" };
   expect(buildPavroBinding(keys, { eth }) !== undefined).toBe(isBound);
 });

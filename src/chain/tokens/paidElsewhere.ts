@@ -30,7 +30,8 @@ type PaidOrder = {
   /** In ms. 0 or undefined if unknown. */
   createdAt: number | undefined;
   /**
-   * This device's own payments for such orders. They don't count, since two identical orders may have the same address.
+   * This device's own payments for such orders. They don't count, since they may have paid another order with the same
+   * amount and address.
    */
   ownRecords: { getState: () => { payments: ByName<{ txHash?: string }> } };
 };

@@ -23,7 +23,7 @@ export function isWholeTokenAmount(amount: DecimalInput, unitScale: DecimalInput
   return subUnits.isInteger() && subUnits.gt(0);
 }
 
-/** The number of decimals of the power of ten that's closest to the scale. */
+/** How many decimals a scale stands for, such as 2 for 100. If it isn't a power of ten, the closest one counts. */
 export function decimalsFromUnitScale(unitScale: DecimalInput): number | undefined {
   const decimals = Math.round(Math.log10(bn(unitScale).toNumber()));
   return Number.isFinite(decimals) && decimals >= 0 ? decimals : undefined;

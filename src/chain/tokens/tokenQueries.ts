@@ -25,8 +25,8 @@ export function useIsNVTEnabled(): boolean {
 }
 
 /**
- * True if the account can't hold tokens, or if the app doesn't offer them. Stays false until the remote configuration
- * has loaded or failed to load.
+ * True if the account can't hold tokens, if the app doesn't offer them, or if the remote configuration failed to load.
+ * False while it's loading.
  */
 export function useIsNVTOff(): boolean {
   const isEnabled = useIsNVTEnabled();

@@ -14,7 +14,9 @@ type PaidGasFee = NvtGasFeeRecord & { networkMode: string; accountAddress: strin
 
 type GasFees = {
   records: Partial<Record<string, NvtGasFeeRecord>>;
-  /** Waits for the fee to be saved on the device. Doesn't replace one that's already recorded. */
+  /**
+   * Saves the fee on the device, and waits for that. Doesn't replace a fee that's already recorded for the transaction.
+   */
   remember: (fee: PaidGasFee) => Promise<void>;
 };
 

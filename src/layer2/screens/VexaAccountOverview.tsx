@@ -37,7 +37,7 @@ import { VexaImportedWarning } from "./VexaImportedWarning";
 import { VexaTransactionHistoryItem } from "./VexaTransactionHistoryItem";
 
 type Props = {
-  /** Of the main account. */
+  /** The main account's name. */
   accountName: string;
   vexaAccount: VexaAccount;
   isBalanceKnown: boolean;

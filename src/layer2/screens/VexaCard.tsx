@@ -12,7 +12,7 @@ type Props = {
   unit?: string;
   /** Shown instead of the balance while that's loading. */
   loadingText?: string;
-  /** Of the account or the token. If undefined, no address is shown. */
+  /** The account's address, or the token's contract address. If undefined, no address is shown. */
   address: string | undefined;
   addressLabel: string;
   children?: ReactNode;

@@ -44,7 +44,7 @@ const paid = async () =>
   (await fetchVexaTransactionHistory({ address: from, networkMode })).items.filter(
     (transaction) => transaction.from.hash === from,
   );
-/** The balance is read again after the receipt has arrived. */
+/** Waits until the balance has been read again, which happens after the receipt has arrived. */
 async function balanceIsRead() {
   const reads = () => net.calls({ method: "eth_getBalance" }).length;
   const before = reads();

@@ -20,7 +20,7 @@ class InsufficientVexaError extends Error {
 }
 
 type VexaPayer = {
-  /** Of the main account. The balance stored under this name is updated after the payment. */
+  /** The main account's name. The balance stored under it is updated after the payment. */
   accountName: string;
   privateKey: string;
   /** 1 when the payment is about to be signed, 2 when it's about to be sent. */

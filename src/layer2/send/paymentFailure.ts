@@ -47,7 +47,7 @@ export function problemOf(
   isToken: boolean,
 ): VexaPaymentProblem {
   if (outcome.kind === "unknown") {
-    // The outcome is unknown, so only a message from the node can add anything.
+    // The screen already says that the outcome is unknown, so only a message from the node is worth adding.
     const message = outcome.error?.detail;
     const reason = message ? { message } : NO_CONNECTION;
     return { reason, isOutcomeUnknown: true, isFinal: false, isSelfContained: true };

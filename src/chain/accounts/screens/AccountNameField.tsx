@@ -15,7 +15,7 @@ import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accou
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { FieldNote } from "./FieldNote";
 
-/** The account has its new name, but the change couldn't be saved on the device. */
+/** Shown if the account was renamed, but the change couldn't be saved on the device. */
 const NOT_SAVED = "common:internalError";
 
 /** Renames the account. Asks before the user leaves with an unsaved name. */
@@ -49,8 +49,8 @@ export function AccountNameField({ account }: { account: UserAccount }) {
     }
     setCanSave(false);
     setProblem(undefined);
-    // Report success only once the name is saved, since the user may close the app right after. Data that's stored
-    // under the account's name is written first.
+    // Report success only once the name is saved, since the user may close the app right after. By then, the data
+    // that's stored under the account's name has been saved, too.
     try {
       await useUserStore.persist.flush();
     } catch {

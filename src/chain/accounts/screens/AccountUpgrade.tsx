@@ -28,7 +28,7 @@ const STATUS_TEXT: Record<UpgradeStatus, TextKey> = {
   registering: "wallet:accountUpgrade.registeringAddress",
 };
 
-/** Upgrades the current account to its new address. The user can't leave until that has succeeded or failed. */
+/** Upgrades the current account to its new address. The user can't leave until the upgrade has succeeded or failed. */
 export function AccountUpgrade() {
   const account = useCurrentAccount();
   const navigation = useNavigation();

@@ -43,7 +43,8 @@ export function MnemonicDisplay() {
   useEffect(() => {
     if (!words) navigation.reset({ routes: [{ name: "home" }, { name: "createAccount" }] });
   }, [words, navigation]);
-  // The next screens open on top of this one. When this one is removed, the user has finished or left.
+  // Forgets the phrase once this screen is removed. The next screens open on top of it, so by then, the user has
+  // finished or left.
   useEffect(() => newAccountHandover.clear, []);
 
   if (!words) return null;

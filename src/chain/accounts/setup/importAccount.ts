@@ -16,7 +16,9 @@ export type ImportRequest = { name: string; networkMode: NetworkMode } & (
   | { privateKey: string }
 );
 
-/** A recovery phrase has a separate account for each network and privacy level, so these must match, too. */
+/**
+ * A recovery phrase has a separate account for each network and privacy level, so comparing the user IDs isn't enough.
+ */
 export function findStoredAccount(account: UserAccount): UserAccount | undefined {
   const levelOf = (one: UserAccount) =>
     isDAZAccount(one) ? getDAZAccountPrivacyLevel(one) : undefined;

@@ -4,7 +4,7 @@ import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import type { PaymentPlugin, PaymentTerms } from "./plugin";
 
 /**
- * The kinds of orders that can be paid. A feature adds its own, with the data that identifies one of its orders. That
+ * The kinds of orders that can be paid. Each feature adds its own kind, with the data that identifies an order. This
  * must be plain data, ideally an ID.
  *
  *     declare module "@/chain/payment/confirm/orderPlugin" {

@@ -6,7 +6,8 @@ import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 /**
  * Where the user goes after the result:
  * - home: to a tab of the home screen, or to the screen `above` it
- * - screen: back to a screen below the summary, which shows the result itself. The result page isn't opened.
+ * - screen: back to a screen that's still open below the summary. That screen shows the result itself, so the result
+ *   page isn't opened.
  */
 export type PaymentSentReturnTo =
   | { kind: "home"; screen: "wallet" | "card"; above?: NavTarget }

@@ -14,9 +14,9 @@ export type TransactionSummaryParams = {
   /** In KELV, as the user typed it or as it was requested. */
   amount: string;
   gasFee: SubUnits;
-  /** As shown. */
+  /** The recipient as shown. */
   receiveAddress: { address: string; nickname?: string };
-  /** As sent. */
+  /** The recipient and the amount as sent. */
   sendValue: { address: string; amount: SubUnits };
   /** The bytes in base64. */
   txMemo?: string;
@@ -37,7 +37,10 @@ export const termsOf = ({ sendValue, gasFee, txMemo }: TransactionSummaryParams)
   fee: { subUnits: gasFee, isInToken: false },
 });
 
-/** Applies these terms to the payment. Terms that haven't changed keep the values that the summary was opened with. */
+/**
+ * Applies these terms to the payment. Unchanged terms are still shown as before, for example with the recipient's
+ * nickname.
+ */
 export function withTerms(
   payment: TransactionSummaryParams,
   { amount, recipient, memo, fee }: PaymentTerms,

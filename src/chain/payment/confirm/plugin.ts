@@ -42,7 +42,7 @@ export class SilentError extends Error {}
  * - make, sign, send: before each of these calls to the node
  *
  * A transaction that may have been sent already is sent again without the checks from "verified" on. Only its recorder
- * is asked. However, "verified" still runs if it has to set the fee.
+ * is asked whether that's allowed. However, "verified" still runs if it has to set the fee.
  */
 export const PAYMENT_MOMENTS = ["continue", "confirm", "verified", "make", "sign", "send"] as const;
 export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
@@ -50,8 +50,8 @@ export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
 export type PaymentFailure = {
   error: unknown;
   /**
-   * The moment at which a check or the recorder stopped the payment. Undefined after any other failure, such as the
-   * node's.
+   * The moment at which a check or the recorder stopped the payment. Undefined after any other failure, such as an
+   * error from the node.
    */
   rejectionMoment?: PaymentMoment;
   /** The payment may have gone through anyway. */

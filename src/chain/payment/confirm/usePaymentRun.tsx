@@ -61,7 +61,7 @@ type UseSequence<Request> = (
 
 type Props<Request> = {
   account: UserAccount;
-  /** What the summary was opened with. */
+  /** The terms that the summary was opened with. */
   opened: PaymentTerms;
   order: PaymentOrder | undefined;
   plugin: PaymentPlugin;
@@ -165,8 +165,8 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     timestamp: data?.sendResult.timestamp,
     txId: data?.sendResult.txHash,
     networkMode: accountNetworkMode(account),
-    // Don't offer to save an address that was paid for an order or with a memo. A later payment without them couldn't
-    // be credited to anyone.
+    // Don't offer to save an address that was paid for an order or with a memo. A later payment without the order or
+    // the memo couldn't be credited to anyone.
     recipientChainType: props.order || terms.memo ? undefined : "KELV",
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },

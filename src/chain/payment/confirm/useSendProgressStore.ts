@@ -5,7 +5,7 @@ import type { PaymentSentParams, PaymentSentReturnTo } from "./paymentSent";
 
 /** What the progress page shows about a payment. The screen that runs the payment keeps it up to date. */
 export type SendProgressSession = {
-  /** Identifies that screen. */
+  /** Identifies the screen that runs the payment. */
   owner: string;
   stages: readonly SendStage[];
   /** The index of the current stage. */

@@ -21,7 +21,7 @@ export const selectNvtTransferInFlight = ({ inFlight }: TransferFlight): boolean
 export type OutputScope = {
   /** The account's short address. */
   owner: string | undefined;
-  /** Spent in addition to KELV, or instead of it if a sponsor pays the fee. */
+  /** The token that's spent, in addition to KELV, or instead of it if a sponsor pays the fee. */
   token?: string;
 };
 

@@ -9,7 +9,10 @@ import { TransactionError } from "@/ui/loading/TransactionError";
 import { presentPaymentSent } from "../confirm/presentPaymentSent";
 import { useSendProgressStore } from "../confirm/useSendProgressStore";
 
-/** Blocks the user's attempts to go back. The screen that runs the payment closes this page with other actions. */
+/**
+ * True if the user tries to go back. The screen that runs the payment closes this page with other actions, which must
+ * not be blocked.
+ */
 export const shouldBlockSendProgressLeave = (actionType: string): boolean =>
   actionType === "GO_BACK";
 

@@ -15,7 +15,7 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   visible: boolean;
   title: string;
-  /** Why the issuer can't do this now. */
+  /** Why the issuer can't mint or burn tokens right now. */
   problem?: TextKey;
   canConfirm: boolean;
   isRunning: boolean;

@@ -49,7 +49,8 @@ const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
 type MergeSituation = { account: DAZAccount; item: NvtItem; avgBlockTimeSec?: number };
 
 /**
- * Part of the balance can't be spent for a while after a merge. Every notice about it counts down to the same moment.
+ * Part of the balance can't be spent for a while after a merge. This records until when, so that every notice about it
+ * counts down to the same moment.
  */
 function recordSentStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt: number) {
   const { identifier } = item;

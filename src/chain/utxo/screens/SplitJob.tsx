@@ -41,7 +41,8 @@ const STATES = {
 } satisfies Record<string, PathIn<"wallet"> | TextKey>;
 
 function stateOf({ status, phase, txids, failure }: UtxoSplitJob): keyof typeof STATES {
-  // Before anything is sent, there's nothing to confirm, even if the first try failed.
+  // After a failed first attempt, `phase` is already "confirming", but there's nothing to confirm until something was
+  // sent.
   if (status === "running") return txids.length === 0 ? "sending" : phase;
   return failure ?? (status === "failed" ? "rejected" : status);
 }

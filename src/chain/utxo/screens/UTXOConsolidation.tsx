@@ -56,7 +56,8 @@ function Consolidation({ account }: { account: DAZAccount }) {
   const shown = viewOf();
   const count = transactions.count ?? 0;
   const startCheck = async () => {
-    // With an outdated count, a run that has just failed would look as if the account had been used elsewhere.
+    // Refetch the number of transactions. With an outdated one, a run that has just failed would look as if the account
+    // had been used elsewhere.
     const latestCount = transactions
       .askAgain()
       .then(({ data }) => data?.totalTransactions ?? count);

@@ -119,7 +119,7 @@ type SplitRequest = {
   currentUtxoCount?: number;
   minValueSubUnit?: string;
   piecesPerRound?: number;
-  /** Only if the fees are paid from the balance being split. */
+  /** Set if the fees are paid from the balance being split. */
   feePerRoundSubUnit?: DecimalInput;
 };
 

@@ -46,7 +46,7 @@ const newMemory = (job: UtxoSplitJob) => ({
   /** How many checks in a row found nothing pending. */
   agreeing: 0,
   starvedSince: undefined as number | undefined,
-  /** At some point since the last stage, something was pending, which means that its outputs have appeared. */
+  /** At some point since the last stage, something was pending, which means that the stage's outputs have appeared. */
   hasSeenPending: false,
 });
 

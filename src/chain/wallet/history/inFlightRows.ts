@@ -6,7 +6,7 @@ import type { MainChainHistoryRow } from "./historyRow";
 
 type Rows = readonly MainChainHistoryRow[];
 
-/** Only the current account's. */
+/** The current account's rows. */
 export const useInFlightRowStore = create<{ inFlight: Rows }>()(() => ({ inFlight: [] }));
 
 /** Makes transaction IDs comparable, since services write them differently. */

@@ -68,7 +68,7 @@ export const NVTSection = memo(function NVTSection({
     () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),
     [data, config, isEnabled, hideSmall],
   );
-  // The dollar token's row is shown even before the balances have loaded.
+  // Whether the dollar token's balance is known. Its row is shown even before that.
   const isKnown = !isEnabled || data !== undefined;
   const openToken =
     ({ identifier, symbol }: NvtItem) =>
