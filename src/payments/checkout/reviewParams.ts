@@ -1,6 +1,6 @@
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
-/** The memo by which the shop finds its order. An empty memo counts as missing. */
+/** The memo by which the shop finds its order. It's the order's ID if the request has no memo, or an empty one. */
 export const memoOf = ({ memo, orderId }: Pick<MerchantPayRequest, "memo" | "orderId">): string =>
   memo || orderId;
 

@@ -161,7 +161,7 @@ test("a payment that can't be saved doesn't begin, and can be retried after the 
   expect(stageOf(journal)).toEqual([["sending", TXID]]);
 });
 
-test("a delivered notice stays delivered, and a notice that the payment was submitted replaces an uncertain one", async () => {
+test("a delivered notice stays delivered, and a notice of a submitted payment replaces one with an unknown outcome", async () => {
   const journal = await device().open();
   const order = sampleOrder();
   const key = pcQrPaymentKey(order);

@@ -148,7 +148,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
       settle: async (signedTxid, outcome) => {
         await usePcQrPaymentStore.hydrate();
         const known = usePcQrPaymentStore.getState().records[key];
-        // If the transaction wasn't saved, it didn't lock the order.
+        // If the transaction wasn't saved, it didn't lock the order, so there's no outcome to record.
         if (known?.txid !== signedTxid.toLowerCase()) return;
         // Even a transaction that the node rejected may have been passed on, and could still be mined.
         const reportedOutcome = outcome === "submitted" ? "submitted" : "unknown";

@@ -159,7 +159,7 @@ function useReview(request: Request, isLegacy: boolean) {
     undefined,
     isToken && !isLegacy,
   );
-  /** From the last press of "Confirm" or "Retry". */
+  /** The problem with the balance when the user last pressed "Confirm" or "Retry". */
   const [balanceMessage, setBalanceMessage] = useState<string>();
 
   const linkProblem = isPlain
@@ -248,7 +248,7 @@ function useReview(request: Request, isLegacy: boolean) {
       message: isWatched ? message : undefined,
       onRetry: isWatched && !linkProblem && canRetry ? onRetry : undefined,
       caption: t(caption),
-      // The shop isn't asked until the token has loaded.
+      // Until the token has loaded, the shop isn't asked, so only the balance check counts.
       isChecking: isLoaded ? isChecking : balance.isChecking,
       canConfirm:
         !isChecking &&

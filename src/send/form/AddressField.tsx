@@ -34,8 +34,8 @@ type Props = {
   placeholder?: string;
   error?: TextKey;
   /**
-   * The chain the form pays on. If set, the field offers its address book, and asks before using a QR code for another
-   * chain.
+   * The chain the form pays on. If set, the field offers that chain's address book, and asks before using a QR code for
+   * another chain.
    */
   chainType?: AddressBookChainType;
   /** For a form that has no chain yet. Called with a scanned code's chain, before `onChangeText` gets the address. */

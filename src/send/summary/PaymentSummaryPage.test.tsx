@@ -65,7 +65,7 @@ function setPasscode() {
   return jest.spyOn(biometrics, "authenticate").mockResolvedValue(false);
 }
 
-test("Continue is busy from the passcode sheet until the payment starts, but not after Cancel", async () => {
+test("Continue stays busy from the passcode sheet until the payment starts, unless the user cancels", async () => {
   const authenticate = setPasscode();
   const pay = openSummary();
   await confirm();

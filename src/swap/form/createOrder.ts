@@ -41,7 +41,7 @@ export type SwapOrderParams = {
   walletAddress: string;
   /** For sells: the network fee is paid in the token. */
   gasless?: boolean;
-  /** For buys whose network fee isn't paid in the chain's native coin. */
+  /** For buys: how the network fee is paid, if not in the chain's native coin. */
   gasPaymentMethod?: SwapCreateRequest["gas_payment_method"];
 };
 

@@ -21,7 +21,7 @@ export type Deposit = {
   networkMode: NetworkMode;
   chain: SwapChain;
   token: string;
-  /** Of the token. */
+  /** The token's contract address. */
   contract: string;
   from: string;
   /** Undefined before the order exists. The fee is then estimated with a dummy address. */

@@ -24,7 +24,7 @@ test.each([
   ["ETH", 18, 6],
   ["constructor", 4, 4],
   [undefined, 18, 6],
-])("the field for %p, which has %i decimals, lets the user type %i", (symbol, decimals, typed) => {
+])("for %p with %i decimals, the user can type up to %i decimals", (symbol, decimals, typed) => {
   expect(getTradeAmountInputDecimals(symbol, decimals)).toBe(typed);
 });
 
@@ -82,13 +82,13 @@ describe.each(["English", "German"])("on a device set to %s", (language) => {
       isEnglish ? "1000" : "1.000",
     ],
     [
-      "the same, pasted over an amount with a separator",
+      "a comma that could separate thousands, pasted over an amount with a separator",
       "2,345",
       "1,000",
       isEnglish ? "1000" : "1.000",
     ],
     [
-      "the same, pasted over an amount with the same beginning",
+      "a comma that could separate thousands, pasted over an amount with the same beginning",
       "1,239.5",
       "1,000",
       isEnglish ? "1000" : "1.000",

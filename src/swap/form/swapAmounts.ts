@@ -17,7 +17,7 @@ import {
 } from "./amountInput";
 
 type Config = SwapConfig | undefined;
-/** A flat fee in whole tokens, or a percentage. */
+/** A percentage, or a flat fee in tokens (not base units). */
 type FeeValue = string | number | undefined;
 
 export function resolveSwapFee(

@@ -34,7 +34,7 @@ function useOwnAttempts(
 
 /**
  * The network fee of a buy order's deposit. It's refetched regularly, and shortly after each change. After the pair
- * changes, there's no fee until the new one is known. `isActive`: whether the fee is needed now.
+ * changes, it's undefined until the new fee is known. `isActive`: whether the fee is needed now.
  */
 export function useDepositFee(
   deposit: PlannedDeposit,

@@ -105,7 +105,7 @@ function amountRawOf({ amount, fromDecimals, pair, fromBalanceRaw }: Input): big
   return isTooMuch ? fromBalanceRaw : typed;
 }
 
-/** The network fee of a swap's first step, and whether the user can pay it. */
+/** The network fee of a swap's deposit, and whether the user can pay it. */
 export function useSwapGasPrecondition(input: Input) {
   const { direction, pair, gasPaymentMethod, usdtGasEligible, useNvtGas = false } = input;
   const { areBalancesFresh } = input;

@@ -6,7 +6,7 @@ import { isSwapGaslessDontRetryError } from "./errorCodes";
 import { isRefreshable, type ForwardResult, type DepositFailure } from "./forwardResult";
 import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
 
-/** Lost when the screen closes. */
+/** What the screen remembers about its attempts to pay. Lost when the screen closes. */
 export type Session = {
   isRunning: boolean;
   phase: SwapGaslessExecutionPhase;
@@ -15,7 +15,9 @@ export type Session = {
   /** Signing is blocked, usually because a request was or may have been submitted. */
   isLocked: boolean;
   mayBeUnknown: boolean;
-  /** Requests with new nonces that the relay sent to replace the first one. The last one is the one to sign. */
+  /**
+   * Requests with new nonces, each sent by the relay to replace the previous request. Only the last one may be signed.
+   */
   replacements: readonly SwapGaslessDetail[];
 };
 

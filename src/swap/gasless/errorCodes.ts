@@ -104,7 +104,7 @@ export function extractSwapGaslessErrorCode(failure: unknown): string {
   return texts.map(gaslessErrorCode).find(Boolean) ?? "GASLESS_REQUEST_FAILED";
 }
 
-/** The device couldn't save its record of a step, so nothing was paid. */
+/** The device couldn't save its record of a step, so the wallet stopped before paying. */
 export const NOT_SAVED_CODE = "SWAP_NVT_GAS_STORAGE";
 
 /** Something failed before anything was submitted, usually because a chain or service didn't respond. */

@@ -15,7 +15,9 @@ import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
 
 export type ForwardDeposit = Omit<DepositToSign, "isRecovering" | "saved" | "key" | "origin"> & {
   accountName: string;
-  /** Requests with new nonces that the relay sent to replace the first one. The last one is the one to sign. */
+  /**
+   * Requests with new nonces, each sent by the relay to replace the previous request. Only the last one may be signed.
+   */
   replacements: readonly SwapGaslessDetail[];
 };
 
@@ -31,9 +33,9 @@ type ForwardCallbacks = Pick<SigningCallbacks, "onPhase"> & {
   isCurrent: () => boolean;
   /** Whether the user has left the app since the last chain check that passed. */
   hasLeft: () => boolean;
-  /** The relay has or may have the deposit, but its outcome isn't known yet. */
+  /** Called if the relay has or may have the deposit, but its outcome isn't known yet. */
   onSubmissionMayBeUnknown: (swapId: string) => void;
-  /** The relay has accepted a deposit on Tron, which will use up this nonce. */
+  /** Called once the relay has accepted a deposit on Tron, which will use up this nonce. */
   onSuccessfulTronSubmission: (nonce: string) => void;
 };
 

@@ -79,7 +79,7 @@ type Failed = {
   kind: "failed";
   failure: DepositFailure;
   // In the properties below, undefined means no change.
-  /** A request with a new nonce that the relay sent to replace the last one. */
+  /** A request with a new nonce that the relay sent to replace the one that was signed. */
   replacement?: SwapGaslessDetail;
   /** As in `Session`. */
   isLocked?: boolean;
@@ -130,7 +130,7 @@ type Situation = {
   /** The order's request. `inUse` is the one that was signed, which may be a replacement. */
   gasless: SwapGaslessDetail | undefined;
   inUse: SwapGaslessDetail | undefined;
-  /** How many requests with a new nonce have already replaced the first one. */
+  /** How many times the relay has already replaced the order's request. */
   replacements: number;
 };
 

@@ -31,7 +31,7 @@ export type SwapPairOption = {
   chain: SwapChain;
   token: string;
   decimals: number;
-  /** Of the token's contract. */
+  /** The token's contract address. */
   address: string;
   gasPaymentMethods: readonly SwapGasPaymentMethod[];
   /** "flat", with the value in base units, or "percent", with the value in hundredths of a percent. */

@@ -145,7 +145,7 @@ test.each([
     },
     false,
   ],
-])("an order can be canceled only if no deposit may still arrive: %s", (_, more, expected) => {
+])("an order can be canceled unless a deposit may still arrive: %s", (_, more, expected) => {
   const snapshot = { order, isGasless: false, submissionMayBeUnknown: false, ...more };
   expect(canCancelSwapSnapshot(snapshot)).toBe(expected);
 });

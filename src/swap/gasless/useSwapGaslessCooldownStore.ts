@@ -1,5 +1,5 @@
-// After a swap's deposit was submitted on Tron, the wallet's next one waits until the forwarder has used the first
-// one's nonce, but no longer than a minute. Otherwise, the two deposits would race each other.
+// After a swap's deposit was submitted on Tron, the wallet's next deposit waits until the forwarder has used the first
+// deposit's nonce, but no longer than a minute. Otherwise, the two deposits would race each other.
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { create } from "zustand";

@@ -25,7 +25,7 @@ const isComplete = (deposit: PartialDeposit): deposit is CompleteDeposit =>
 
 type Props = PartialDeposit & {
   networkMode: NetworkMode;
-  /** The relay has or may have the deposit, but its outcome isn't known yet. */
+  /** Called if the relay has or may have the deposit, but its outcome isn't known yet. */
   onSubmissionMayBeUnknown: (swapId: string) => void;
   onSuccessfulTronSubmission: (nonce: string) => void;
 };
@@ -84,7 +84,7 @@ export function useSwapGaslessExecution(props: Props) {
     pollOnly,
   });
 
-  // The order doesn't have to be tracked anymore.
+  // Once the deposit can no longer arrive, the order doesn't have to be tracked anymore.
   useEffect(() => {
     if (accountName && swapId && isOver) unmarkDeposit({ accountName, networkMode, swapId });
   }, [accountName, networkMode, swapId, isOver]);

@@ -1,5 +1,6 @@
-// What this device knows about an order's deposit, even after a restart. Treating "nothing seen yet" as "not paid"
-// would pay an order twice. Deposits through the swap relay's own forwarder aren't included: see `depositMark.ts`.
+// What this device knows about an order's deposit, even after a restart. If "nothing seen yet" were treated as "not
+// paid", an order could be paid twice. Deposits through the swap relay's own forwarder aren't included: see
+// `depositMark.ts`.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";

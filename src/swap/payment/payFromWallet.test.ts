@@ -60,7 +60,7 @@ test("a deposit paid by another device isn't paid again, even if the relay hasn'
   const deposits = () => net.swapRelay.deposits({ id });
   await waitUntil(async () => (await deposits()).length === 1);
   useUnsettledTransferStore.setState({ transfers: {} });
-  // In the same block, the second transaction would be identical to the first.
+  // Waits for the next block. In the same one, the second transaction would be identical to the first.
   net.tron.moveClock({ seconds: 3 });
   const title = { key: "otherAssets:swap.nvtGas.errors.changed" };
   expect(await pay()).toMatchObject({ kind: "failed", title, mayRetry: false });

@@ -127,7 +127,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
     const isBlockedByOther = isBusy || message === "GASLESS_SAVED_REQUEST_UNAVAILABLE";
     if (isBlockedByOther && !isSaved && !isAdmitted) {
       // Another transfer of this wallet has to finish first. If it's running right now, it may be this very deposit,
-      // started on another screen. Offering "Retry" would make that one look failed.
+      // started on another screen. Offering "Retry" would make it look as if that deposit had failed.
       forgetJob();
       return { kind: "failed", title: PENDING_HINT, mayRetry: !isBusy };
     }

@@ -9,7 +9,7 @@ import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 /** Deposits that the relay has been notified of since the app started. */
 const notified = new Set<string>();
 
-/** Notifies the relay of a deposit, unless it has already accepted a notice of it. */
+/** Notifies the relay of a deposit, unless an earlier notice was accepted. */
 export async function notifyDepositOnce(
   accountName: string,
   { networkMode }: Pick<DepositPlace, "networkMode">,

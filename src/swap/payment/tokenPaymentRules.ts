@@ -24,7 +24,7 @@ export type SwapNvtPaymentScope = {
 
 /** The terms, fixed before anything is signed. */
 export type SwapNvtPaymentChoice = {
-  /** Of the token. */
+  /** Identifies the token that the order is paid in. */
   identifier: string;
   /** In the token's sub-units. */
   amount: string;

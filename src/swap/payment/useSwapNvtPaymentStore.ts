@@ -1,5 +1,6 @@
 // Saved payments of orders that are paid in a user token. An order is paid at most once, even after a crash: the signed
-// transaction is saved here before it's sent, and a payment that has one is never overwritten by a new one.
+// transaction is saved here before it's sent, and a record with a signed transaction is never overwritten by a new
+// payment.
 import { count, flag, record, text } from "@/base/validation/schemas";
 import { entryOf, parseEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";

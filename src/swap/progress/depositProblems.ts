@@ -131,7 +131,7 @@ export function validateBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFact
   if (!wallet.contract) return withoutContract(wallet);
   if (mode === "forward") return payable;
   const { coinBalance: balance } = facts;
-  // The fee is fetched again automatically.
+  // A failed estimate is retried automatically, so this problem can go away by itself.
   if (fee === undefined) return facts.isFeeLoading ? payable : blockedBy("common:networkUnstable");
   return balance !== undefined && balance < fee
     ? blockedBy("otherAssets:swap.errors.insufficientNativeForGas", {

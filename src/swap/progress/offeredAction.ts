@@ -30,7 +30,7 @@ export function offeredAction(progress: Progress, run: Run, mayCancel: boolean):
   const { mode, deposit, gasless } = progress;
   const { execution, relayRun, isRunning } = run;
   if (!progress.isUnpaid || deposit.state === "sent") {
-    // The order's relay may see the payment before the node has responded.
+    // A payment in progress is shown as being sent, even if the order's relay has already seen it.
     return isRunning ? { kind: "pay", canSign: true, isBusy: true } : { kind: "nothing" };
   }
   if (deposit.state === "reading") return { kind: "wait" };

@@ -1,6 +1,6 @@
-// Pays an order's deposit by the method that the order was made for. The payment continues even if the user leaves the
-// screen. Never rejects. An order is never paid while it's being canceled, and one that may have been paid stays among
-// the active swaps.
+// Pays an order's deposit by the method that the order was made for, and never rejects. The payment continues even if
+// the user leaves the screen. An order is never paid while it's being canceled, and one that may have been paid stays
+// among the active swaps.
 import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/sendResult";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {
@@ -29,7 +29,10 @@ type ShownOrder = Pick<
 type Payable = ShownOrder & { order: SwapOrder };
 
 type Steps = {
-  /** Resolves to the transaction's hash once the node has it. Otherwise, the screen says why not. */
+  /**
+   * Resolves to the transaction's hash once the node has it. If that fails, resolves to undefined, and the screen says
+   * why.
+   */
   payInTokens: () => Promise<string | undefined>;
   /** Pays through the swap relay's forwarder. Resolves to undefined if there's no result to show. */
   forward: () => Promise<ExecutionResult | undefined>;
@@ -38,9 +41,9 @@ type Steps = {
 
 type PaymentCallbacks = {
   onStage: ShowStage;
-  /** The transfer relay has accepted the transfer. */
+  /** Called once the transfer relay has accepted the transfer. */
   onSubmitted: () => void;
-  /** Called with the fee before signing, in the coin's base units. */
+  /** Called before signing, with the fee in the native coin's base units. */
   onFee: (fee: bigint) => void;
 };
 
@@ -95,8 +98,8 @@ async function payThroughRelay(
         order,
         privateKey,
         nativeSymbol: native?.symbol ?? "",
-        // The saved request may end at any moment. Without terms, no new one is signed until the user has confirmed its
-        // cost.
+        // If the saved request has ended in the meantime, no new one may be signed until the user has confirmed its
+        // cost, so don't pass any terms.
         terms: isSaved ? undefined : terms,
         onStage,
         onSubmitted,

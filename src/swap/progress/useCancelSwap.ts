@@ -61,7 +61,10 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     }
   };
 
-  /** Shows an error if the order is being paid. Otherwise, the order can't be paid until `run` has finished. */
+  /**
+   * Runs `run`, and keeps the order from being paid until it has finished. If the order is already being paid, shows an
+   * error instead.
+   */
   const unlessPaying = async (run: () => Promise<void>) => {
     const isDone = await runOrderAction({ orderId: place.swapId, what: "cancel" }, run);
     if (!isDone) showToast("error", t("swap.cancel.failed"));

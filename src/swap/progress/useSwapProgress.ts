@@ -66,7 +66,10 @@ function useRelayTerms(
   wallet: ReturnType<typeof useSwapWallet>,
   { transferGasless }: OtherAssetsSwapProgressParams,
   shouldFetch: boolean,
-  /** The form's terms only count for the first attempt, since it may have used up the free approval. */
+  /**
+   * Earlier attempts to pay. After the first one, the form's terms no longer count, since that attempt may have used up
+   * the free approval.
+   */
   attempts: { hadOne: boolean; isOutcomeUnknown: boolean },
 ) {
   const { networkMode, network, accountName, payer } = wallet;

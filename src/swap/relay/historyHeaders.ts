@@ -39,7 +39,8 @@ function useHistoryAuthHeader(
   const lastSigned = useRef<{ at: number; recipient: string; domain: string; clockOffset: number }>(
     undefined,
   );
-  // A header signed before the relay's clock was known may be rejected, so a new one is signed if the offset changes.
+  // A header signed before the relay's clock was known may be rejected, so a new one is signed if the clock's offset
+  // changes.
   const [clockOffset, setClockOffset] = useState(0);
   if (Math.abs(serviceClockOffset(domain) - clockOffset) > MINUTE_MS)
     setClockOffset(serviceClockOffset(domain));
@@ -68,7 +69,7 @@ function useHistoryAuthHeader(
         },
       );
     };
-    // Each new signature triggers a new request, so the current one is reused when the user returns to a screen.
+    // Each new signature triggers a new request, so the current signature is reused when the user returns to a screen.
     const last = lastSigned.current;
     const isSame =
       last?.recipient === recipient && last.domain === domain && last.clockOffset === clockOffset;

@@ -27,7 +27,7 @@ export const swapOrderSchema = record(
     /** A buy pays with the stablecoin and receives the user token. A sell is the reverse. */
     direction: textMatching(/^(buy|sell)_nvt$/) as Schema<SwapDirection>,
     status: text,
-    /** Of the stablecoin. */
+    /** The stablecoin's chain and symbol. */
     chain: text,
     token: text,
   },

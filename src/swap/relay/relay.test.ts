@@ -90,7 +90,7 @@ test("an order that takes too long to create fails with a timeout error", async 
   await expect(run).rejects.toMatchObject({ code: "SWAP_CREATE_TIMEOUT" });
 });
 
-test("a failed deposit notice doesn't throw, but the variant with retries does after three attempts", async () => {
+test("if the relay can't be notified of a deposit, only the function with retries throws, after three attempts", async () => {
   const path = "/swap/none/deposit";
   expect(await notifySwapDeposit("MAIN_NET", "none", "0x1")).toBe(false);
   jest.useFakeTimers({ doNotFake: ["queueMicrotask", "nextTick", "setImmediate"] });

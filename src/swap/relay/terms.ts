@@ -50,7 +50,7 @@ const supportedOtherAssetSchema = record(
   {
     decimals: number,
     chain_id: number,
-    /** Of the token's contract. */
+    /** The token's contract address. */
     address: text,
     gas_payment_methods: listOf(text),
     gasless_fee_type: text,

@@ -43,7 +43,8 @@ export function DepositActions({ progress, run, cancel, isBlocked, onGoOn }: Pro
           {(cancel.isAllowed || isInProgress) && (
             <CancelButton
               cancel={cancel}
-              // An order can still be canceled if a submission got no response and the relay has no signature.
+              // `offer.isBusy` doesn't matter here, since the order can still be canceled if a submission got no
+              // response and the relay has no signature.
               isDisabled={isRunning || run.isInFlight || !cancel.isAllowed}
             />
           )}

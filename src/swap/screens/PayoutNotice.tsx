@@ -15,9 +15,9 @@ const PAYOUT_VISIBLE_PAYMENT_ROWS = 5;
 
 type Props = {
   notice: SwapPayoutNotice;
-  /** Of what the user receives. */
+  /** Of the token that the user receives. */
   symbol: string;
-  /** More payments will follow. */
+  /** Asks the user to wait for the remaining payments. */
   showHint: boolean;
 };
 

@@ -91,7 +91,7 @@ type NoticeProps = {
   level: SwapRiskLevel | undefined;
   score: number | undefined;
   amount: string;
-  /** Of what the user receives. */
+  /** Of the token that the user receives. */
   symbol: string;
   onClose: () => void;
   onContinue: () => void;

@@ -9,8 +9,8 @@ import { readKnownDeposit, transferRefOf, type DepositPlace } from "../payment/k
 export type ReceiptFinding = { state: "failed" | "notFound"; txHash: string } | undefined;
 
 /**
- * First removes the transfer relay's saved request if it has ended. As long as it's there, the order can't be paid
- * again.
+ * Whether the order can be paid again. That's only possible once the transfer relay's saved request is gone, so this
+ * removes it if it has ended.
  */
 async function confirmUnpaid(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet: sender, swapId } = place;

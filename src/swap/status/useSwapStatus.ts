@@ -64,7 +64,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     });
   const isUntimed = hasFailed || (order?.status === "cancelled" && !order.source_tx_hash);
 
-  // Lets the wallet make its next deposit on Tron once this one's nonce is used.
+  // Lets the wallet make its next deposit on Tron once the nonce of this order's deposit is used.
   const forwarderAddress =
     order?.gasless?.domain?.verifyingContract ?? order?.gasless?.relay_address;
   useTronNonceWait({

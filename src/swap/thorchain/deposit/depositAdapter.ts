@@ -13,7 +13,7 @@ import { ThorchainDepositError } from "./depositFailure";
 type DepositQuoteRequest = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
-  /** The payer's. Not used on EVM chains. */
+  /** The payer's address. Not used on EVM chains. */
   address: string;
   /** In base units. Only used on Bitcoin and Zcash. */
   amount?: bigint;

@@ -90,7 +90,7 @@ async function readOutpoints(hex: string): Promise<string[] | undefined> {
   }
 }
 
-/** Older records contain neither the wallet nor the network. Both are taken from the order that they pay. */
+/** Older records contain neither the wallet nor the network, so both are taken from the order. */
 async function completeOldRecords(timeout: number): Promise<void> {
   const { deposits, replace } = useThorchainDepositStore.getState();
   const isComplete = ({ network, submitted }: Deposit) => submitted || network !== undefined;

@@ -17,8 +17,8 @@ import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore
 const checked = new Set<string>();
 
 /**
- * Once an order is over, a deposit that the wallet gave up on is checked only once per app start, and one whose report
- * was rejected only every few minutes.
+ * Whether the deposit should be checked now. Once its order is over, it's checked only once per app start if the wallet
+ * gave up on it, and only every ten minutes if the relay rejected its report.
  */
 function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
   const order = cachedThorchainOrder(sender.networkMode, key);

@@ -34,7 +34,7 @@ export function offeredThorchainAction(
   const { isOutcomeUnknown, isSubmitted, isOver } = status;
   const isEnded = isThorchainTerminalStatus(order.status);
   if (isOutcomeUnknown && !isSubmitted) {
-    // Coins may arrive long after the time to pay has run out, but a token payment must arrive before that.
+    // Coins may arrive after the time to pay has run out, but a token payment must arrive in time.
     const mayArrive = isThorchainSell(order)
       ? isThorchainAwaitingPayment(order.status) && !isOver
       : status.canDeposit && !isEnded;

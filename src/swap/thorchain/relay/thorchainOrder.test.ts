@@ -35,8 +35,8 @@ test.each([
 
 const WEI = "1500000000000000000";
 test.each<[string, string | undefined, string | undefined, number, string | undefined]>([
-  ["it's closer to the reference in Thorchain's units", "150000000", WEI, 18, WEI],
-  ["it's closer to the reference in the coin's units", WEI, "1400000000000000000", 18, WEI],
+  ["only Thorchain's units come close to the reference", "150000000", WEI, 18, WEI],
+  ["only the coin's units come close to the reference", WEI, "1400000000000000000", 18, WEI],
   ["both units are the same", "7", "9", 8, "7"],
   ["only the reference is known", " ", "9", 18, "9"],
   ["nothing is known", "0", undefined, 18, undefined],

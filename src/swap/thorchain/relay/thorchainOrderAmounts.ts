@@ -14,7 +14,7 @@ export const AMOUNT_PLACEHOLDER = "—";
 
 type Decimals = number | undefined;
 
-/** Converts base units to whole coins, shortened for display. */
+/** Converts base units to coins, shortened for display. */
 export const formatRawAmount = (raw: string | undefined, decimals: Decimals): string =>
   decimals === undefined
     ? AMOUNT_PLACEHOLDER

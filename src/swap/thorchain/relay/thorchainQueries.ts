@@ -109,8 +109,8 @@ export function useThorchainOrders(
     queryFn: async () => {
       const { orders, next_cursor } = await getThorchainOrders(networkMode, signer!);
       for (const order of orders) noteThorchainResponse(networkMode, order);
-      // Update the cache here, not during rendering. A screen that's shown again would overwrite newer data with an old
-      // response.
+      // Update the cache here, not during rendering. Otherwise, a screen that's shown again would overwrite newer data
+      // with an old response.
       cache().upsertMany(networkMode, orders);
       // Otherwise, the remaining time would make every response differ from the previous one.
       return { orders: orders.map(withoutThorchainClock), next_cursor };

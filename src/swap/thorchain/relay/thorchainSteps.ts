@@ -14,7 +14,7 @@ type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
 export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =>
   kind === "tovi_buy" ? BUY_STEPS : SELL_STEPS;
 
-/** Statuses that are in neither of these maps are at the first step, except those of completed orders. */
+/** A status that isn't listed for the order's kind belongs to the first step, unless the order is completed. */
 const BUY_STEP_BY_STATUS = new Map([
   ["coin_sent", 1],
   ["swap_pending", 1],

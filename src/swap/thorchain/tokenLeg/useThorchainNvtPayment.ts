@@ -114,7 +114,7 @@ export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
   );
 
   const wallet = walletOn(getThorchainCoinMeta(sell?.coin_chain)?.walletNetwork)?.address ?? "";
-  /** If not, the order delivers to someone else and must not be paid. */
+  /** If false, the order delivers to someone else and must not be paid. */
   const isOwn = !sell || isSameCoinAddress(sell.coin_chain, sell.coin_address ?? "", wallet);
 
   return {
