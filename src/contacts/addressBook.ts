@@ -19,7 +19,7 @@ export type AddressBookBucket = {
   contacts: AddressBookContact[];
 };
 
-/** Per bucket. */
+/** The maximum number of contacts in a bucket. */
 export const MAXIMUM_ADDRESS_BOOK = 100;
 
 type Books = readonly AddressBookBucket[];

@@ -35,8 +35,9 @@ async function migrate(isWanted: () => boolean): Promise<void> {
 }
 
 /**
- * Imports the contacts of the first versions once there's an account. Mount this behind the vault, which provides the
- * keys by which the legacy address book identifies the accounts. If it fails, it's retried when the accounts change.
+ * Imports the contacts of the first versions once there's an account. Mount this only once the vault is ready, since it
+ * provides the keys by which the legacy address book identifies the accounts. If it fails, it's retried when the
+ * accounts change.
  */
 export function useMigrateLegacyAddressBook(): void {
   const accounts = useUserStore((state) => state.accounts);

@@ -6,8 +6,8 @@ export const deleteConfirmText = (accountName: string): string =>
   `I hereby confirm to delete account ${accountName}.`;
 
 /**
- * Waits for the account and its keys to be deleted from the device, so that the user doesn't close the app too early.
- * Also resolves if that fails.
+ * Deletes the account, and waits until it and its keys are gone from the device, so that the user doesn't close the app
+ * too early. Also resolves if that fails.
  */
 export async function deleteFromDevice(accountName: string): Promise<void> {
   useUserStore.getState().deleteAccount(accountName);

@@ -1,5 +1,5 @@
-// Passes payments between the miner shop's checkout page and the payment screens. It's kept only in memory. What must
-// survive a restart is in the recovery records.
+// Passes payments between the miner shop's checkout page and the payment screens. This store is kept only in memory.
+// What must survive a restart is in the recovery records.
 import { create } from "zustand";
 
 /** A payment that the checkout page requests from the wallet. */
@@ -15,7 +15,7 @@ export type MerchantPayRequest = {
   expiredTime: string;
   /** A URL on the shop's origin, with a query that identifies the payment. */
   returnUrl: string;
-  /** Without one, the payment review uses the order ID. */
+  /** If it's missing, the payment review uses the order ID. */
   memo?: string;
   merchantOrigin: string;
   /** The network mode and the account's address at the time of the request. */

@@ -11,7 +11,7 @@ export const SOLANA_MEMO_COMPUTE_UNIT_LIMIT = 200_000;
 export const SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS = 1_000_000;
 export const SOLANA_PRIORITY_FEE_LAMPORTS = 1000n;
 export const SOLANA_DEFAULT_FEE_LAMPORTS = 6000n;
-/** An account must hold at least this much, or nothing. Used if the node doesn't report the current minimum. */
+/** The minimum balance of an account that isn't empty. Used if the node doesn't report the current minimum. */
 export const SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS = 890_880n;
 export const SOLANA_SYSTEM_PROGRAM_ADDRESS = "11111111111111111111111111111111";
 

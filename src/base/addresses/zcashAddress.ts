@@ -103,9 +103,9 @@ export function zcashTransparentBase58Address(text: string): string | null {
 export const zcashTexToTransparent = (text: string): string | null =>
   isZcashTexAddress(text) ? zcashTransparentBase58Address(text) : null;
 
-/** Null if the address can be paid on this network. */
+/** Why the address can't be paid on this network. Null if it can. */
 export function zcashAddressIssue(text: string, net: ZcashNet): ZcashAddressIssue | null {
-  // A payment link isn't an address, though it starts like a shielded one.
+  // Payment links ("zcash:...") start like some shielded addresses.
   if (/^\s*zcash:/i.test(text)) return "invalid";
   const isShielded = /^\s*(zs1|ztestsapling1|u1|utest1|zc|zt)/i.test(text);
   if (isShielded && !isZcashTexAddress(text)) return "unsupportedShielded";

@@ -18,7 +18,7 @@ test("a serial queue runs tasks in the order of the calls, even after a failure"
   expect(done).toEqual(["slow", "quick"]);
 });
 
-test("calls with the same key share the one in progress, and a later call starts a new one, even after a failure", async () => {
+test("simultaneous calls with the same key share one run, and a failed run isn't reused", async () => {
   const join = createSingleFlight<number>();
   let calls = 0;
   const read = async () => {
@@ -31,7 +31,7 @@ test("calls with the same key share the one in progress, and a later call starts
   expect(await Promise.all([join("a", read), join("a", read), join("b", read)])).toEqual([2, 2, 3]);
 });
 
-test("a turn ends when the next one begins", () => {
+test("a turn is the latest only until the next one begins", () => {
   const turns = createLatestOnly();
   const first = turns.begin();
   expect(first()).toBe(true);

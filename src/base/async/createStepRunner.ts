@@ -1,6 +1,6 @@
 /**
- * Waits for the steps of a run one by one. `assertCurrent` has to throw if the run is no longer wanted. It's called
- * after each step, so that the next one doesn't start.
+ * Returns a function that waits for one step of a run, and then calls `assertCurrent`. That must throw if the run is no
+ * longer wanted, so that the next step doesn't start.
  */
 export const createStepRunner =
   (assertCurrent: () => void) =>

@@ -1,7 +1,7 @@
 import { abortReason, wait } from "./wait";
 
 type Options = {
-  /** The delays between attempts, in ms. There's at most one more attempt than there are delays. */
+  /** The delays between attempts, in ms. Two delays allow up to three attempts. */
   delays: readonly number[];
   /** Returns false if the error is permanent and there's no point in trying again. */
   when?: (error: unknown) => boolean;

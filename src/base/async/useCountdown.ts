@@ -5,7 +5,7 @@ const UPDATE_INTERVAL_MS = 250;
 
 /**
  * Counts down whole seconds. Reads the clock, since timers slow down on hidden pages and stop while the device sleeps.
- * `start` starts over. While `isRunning` is false, the seconds aren't updated. They catch up afterward.
+ * `start` starts over. While `isRunning` is false, `seconds` isn't updated, but the countdown continues.
  */
 export function useCountdown(isRunning = true) {
   const [{ until, length }, setRun] = useState({ until: 0, length: 0 });

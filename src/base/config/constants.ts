@@ -90,7 +90,7 @@ export const JSON_RPC_TRANSLATION_ERR_KEY = {
   "Insufficient spendable balance.": "common:jsonRPCError.insufficientSpendableBalance",
 } as const;
 
-/** Keys in the device's secure storage. */
+/** Names of the entries in the device's secure storage. */
 export const LOCAL_STORAGE_KEY = { API_KEY: "API_KEY" } as const;
 
 /** Statuses of buy orders that still have to be paid. */

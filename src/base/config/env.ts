@@ -157,8 +157,8 @@ export const ENV_CONFIG = {
   /** Sent where the single-account interface expects a signature. Nothing is actually signed. */
   REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",
   /**
-   * Relying-party ID of the cross-device passkey: the domain of the page, or the one that vouches for the phone app. If
-   * it's empty, the passkey is turned off.
+   * Relying-party ID of the cross-device passkey: the page's domain, or for the phone app, the domain that vouches for
+   * the app. If it's empty, the passkey is turned off.
    */
   PASSKEY_RP_ID: (process.env.EXPO_PUBLIC_PASSKEY_RP_ID ?? (appOrigin ? "localhost" : "")).trim(),
   /** All zeros if the app wasn't built with the build scripts, which set this. */
@@ -168,7 +168,9 @@ export const ENV_CONFIG = {
   MINER_FIRMWARE_URL: serviceUrl(process.env.EXPO_PUBLIC_MINER_FIRMWARE_URL, "/miner-firmware"),
   /** The same for every installation. */
   MINER_FIRMWARE_TOKEN: text(process.env.EXPO_PUBLIC_MINER_FIRMWARE_TOKEN, "silverharbormapletree"),
-  /** The miner shop's page, unless the remote configuration has another one. The wallet trusts its orders. */
+  /**
+   * The miner shop's page, unless the remote configuration has another one. The wallet trusts orders from this page.
+   */
   MINING_CHECKOUT_URL: text(process.env.EXPO_PUBLIC_MINING_CHECKOUT_URL, ""),
 
   // Where users get the next version of the app. Without a setting, nothing is offered.

@@ -24,7 +24,7 @@ beforeEach(() => {
   );
 });
 
-// A request without a response would keep its timeout running.
+// Respond to every request. Otherwise, its timeout would keep running after the test.
 afterEach(() => Promise.all(asked.map(({ answer }) => answer({}, 500))));
 
 const main = { networkMode: "MAIN_NET", usePreviewData: false };

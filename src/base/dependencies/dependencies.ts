@@ -1,5 +1,5 @@
-// What a layer needs from the layers above it. `app/dependencies.ts` has a loader for each, which runs only when the
-// code is needed. The loaders are set before the first screen appears.
+// Lets a layer use code from the layers above it without importing them. `app/dependencies.ts` has a loader for each
+// dependency, which runs only when the code is needed. The loaders are set before the first screen appears.
 
 /**
  * Code that needs something from a higher layer declares its name and type:

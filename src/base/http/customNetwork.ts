@@ -33,8 +33,8 @@ export async function getApiKeyCustomNetwork(
 }
 
 /**
- * A name service rejects the fingerprint "00000000" with status 400, which is how the wallet recognizes one. The user
- * typed the URL, so no cookies are sent there, and a host that doesn't respond counts as invalid.
+ * Whether the URL leads to a name service: it must reject the fingerprint "00000000" with status 400. The user typed
+ * the URL, so no cookies are sent there, and a host that doesn't respond counts as invalid.
  */
 export async function checkValidNnsUrl(
   network: Pick<CustomizedNetwork, "name" | "nnsUrl">,

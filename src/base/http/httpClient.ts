@@ -32,7 +32,7 @@ export type HttpRequest = {
   refusesRedirects?: boolean;
   /** Returns the body as a string, even if it could be parsed as JSON, as a block height could. */
   asText?: boolean;
-  /** The response's date is a chain's time, which says nothing about the service's clock. */
+  /** Set this if the response's date is a chain's time rather than the service's own. */
   isDatedByChain?: boolean;
   /** The network that the request is about, for the log. */
   networkMode?: string;

@@ -21,7 +21,7 @@ export async function initAppSslPinning(): Promise<void> {
   await keyPinning.start({ [PINNED_HOST]: { includeSubdomains: true, publicKeyHashes } });
 }
 
-/** Starts pinning at startup. Nothing waits for it. */
+/** Starts pinning at startup. Requests don't wait for it, so the first ones may be sent without it. */
 export function useSSLPinning(): void {
   useEffect(() => {
     initAppSslPinning().catch((error: unknown) => console.error("SSL pinning failed:", error));

@@ -60,7 +60,7 @@ test("records logged at the same time keep their order, and move to a new file w
 test.each([
   [600, `log-${DAY}(2).log`],
   [601, `log-${DAY}(3).log`],
-])("600 bytes below the limit, a record of %i characters goes to %s", async (length, name) => {
+])("if a file has 600 bytes left, a record of %i characters goes to %s", async (length, name) => {
   const { handleLog } = start();
   await documents.write(`LOG/log-${DAY}.log`, "older");
   await documents.write(`LOG/log-${DAY}(2).log`, "x".repeat(1_048_576 - 600));
@@ -86,7 +86,7 @@ test("once there are seven files, the five oldest are deleted, by date rather th
   expect(await logFiles()).toEqual(["log-06-03-2025.log", `log-${DAY}.log`]);
 });
 
-test("files dated in the future neither lift the size limit nor outlive newer ones", async () => {
+test("files dated in the future don't suspend the size limit, and are deleted with the oldest ones", async () => {
   const { handleLog } = start();
   const ahead = ["01-01-2031", "02-01-2031"].map((day) => `log-${day}.log`);
   for (const name of ahead) await documents.write(`LOG/${name}`, "ahead");

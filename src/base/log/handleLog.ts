@@ -54,7 +54,8 @@ async function write(level: LogLevel, day: string, record: LogRecord): Promise<v
     const time = format(new Date(), "HH:mm:ss:SSS");
     const line = logLine({ time, level, networkMode, record: written });
     await enqueue(async () => {
-      // Older files are rewritten as a whole. A line added in the meantime would be lost.
+      // Files from earlier versions are first redacted and rewritten. A line added to one in the meantime would be
+      // lost.
       await sanitizeLegacyLogsOnce();
       await documents.append(PATH_SAVE_LOG_FILE + (await fileFor(day, length)), line);
     });

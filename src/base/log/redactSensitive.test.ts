@@ -58,6 +58,8 @@ test.each([
     String.raw`{"a":"{\"password\":\"my hidden \\\"one\\\"\",\"b\":1}","passcode":"hid`,
     String.raw`{"a":"{\"password\":*****,\"b\":1}","passcode":*****`,
   ],
+  ["a list after its name", 'Invalid password: ["hidden"]', "Invalid password: *****"],
+  ["an object after its name", 'Invalid passcode: {"value":"1234"}', "Invalid passcode: *****"],
   ["a URL", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
   ["a header", "authorization: Bearer hidden, accept: all", "authorization: *****, accept: all"],
   [

@@ -46,8 +46,8 @@ const isPhrase = (list: readonly unknown[]): boolean =>
 /** The name and password before the host of a URL. */
 const LOGIN = /(?<=:\/\/)[^\s/?#@"']+(?=@)/g;
 const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
-// A quoted value ends at the same quote with the same escaping, so JSON inside JSON works, too. An object or a list
-// that can't be parsed is hidden to the end of the string.
+// A quoted value ends at the same quote with the same escaping, so JSON inside JSON works, too. An object or a list is
+// hidden to the end of the string.
 const VALUE =
   /(\\*)(["'])(?:(?!(?<!\\)\1\2)[^])*(?:\1\2)?|[{[][^]*|(?:(?:bearer|basic|token)\s+)?[^\s&,;{}[\]()"'\\]*/iy;
 
@@ -90,9 +90,12 @@ function redactPlainText(text: string): string {
   if (start < 0) return hideNamedValues(text);
   try {
     const inner: unknown = JSON.parse(text.slice(start));
+    const before = hideNamedValues(text.slice(0, start + 1));
+    // If the bracket has been hidden, all of the JSON is a secret's value.
+    if (before.endsWith(HIDDEN)) return before;
     const clean = JSON.stringify(redactSensitive(inner));
     const rest = clean === JSON.stringify(inner) ? text.slice(start) : clean;
-    return hideNamedValues(text.slice(0, start)) + rest;
+    return before.slice(0, -1) + rest;
   } catch {
     return hideNamedValues(text);
   }

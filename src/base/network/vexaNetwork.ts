@@ -10,7 +10,7 @@ import { useServerConfigStore } from "../config/useServerConfigStore";
 export type ResolvedVexaNetwork = {
   chainId: number;
   chainName: string;
-  /** Of the chain's native coin. */
+  /** The symbol of the chain's native coin. */
   symbol: string;
   defaultRpcUrl: string;
   explorerUrl: string;
@@ -90,7 +90,7 @@ export function getVexaContractAddresses(networkMode: NetworkMode): VexaContract
   return Object.fromEntries(addresses) as VexaContractAddresses;
 }
 
-/** In viem's format. */
+/** The layer-2 chain in viem's format. */
 export function getVexaChainByNetworkMode(networkMode: NetworkMode) {
   const contracts = getVexaContractAddresses(networkMode);
   const network = resolveVexaNetwork(networkMode, currentConfig());

@@ -7,7 +7,7 @@ import { useNetworkLoadNotice } from "./networkLoadNotice";
 import { persistOptions, queryClient } from "./queryClient";
 import { useAppState } from "./useAppState";
 
-/** If the device can't tell, it counts as online. */
+/** If the device can't tell whether it's online, it counts as online. */
 export function useOnlineManager(): void {
   useEffect(() => {
     const update = (connected: boolean | undefined) => onlineManager.setOnline(connected !== false);

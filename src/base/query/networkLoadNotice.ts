@@ -7,7 +7,7 @@ import { toast } from "../toast/toast";
 
 const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
 const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
-/** An error may be wrapped, as the `data` of another one. */
+/** How many levels of an error to check, since an error may be wrapped as the `data` of another one. */
 const MAX_DEPTH = 3;
 
 const CODES: unknown[] = ["ERR_NETWORK", "ECONNABORTED", "ETIMEDOUT"];

@@ -105,7 +105,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
   };
 
   const finish = (patch: Partial<S> | undefined, isStale: boolean) => {
-    // On a first start, nothing replaces the changes made while loading, so they have to be saved.
+    // On a first start, there's no saved state to replace the changes made while loading, so they have to be saved.
     const hasChanged = store.getState() !== initialState;
     if (patch) store.setState(patch);
     // Subscribe first, since the status listeners may change the store immediately.

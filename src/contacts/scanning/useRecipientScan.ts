@@ -19,7 +19,7 @@ type Options = {
   onAddress: (address: string) => void;
   /** For a form that has no chain yet. Called before `onAddress`. */
   onScannedChain?: (chain: ScannedChain) => void;
-  /** In coins. Called after `onAddress`. */
+  /** Called after `onAddress` with the amount in coins. */
   onScannedAmount?: (amount: string) => void;
 };
 

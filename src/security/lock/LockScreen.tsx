@@ -22,7 +22,7 @@ const FOCUS_DELAY_MS = 100;
 const UNLOCK_DELAY_MS = 200;
 
 type Props = {
-  /** The parent must then remove the screen. */
+  /** Called once the user has unlocked the wallet. The parent must then remove the screen. */
   onUnlock: () => void;
   /** How long the screen takes to appear. The system's prompt waits for it. */
   comesUpInMs?: number;

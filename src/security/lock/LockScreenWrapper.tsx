@@ -38,7 +38,7 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
 
 /**
  * Reports touches and key presses before other views handle them, without consuming any. Keys count because some people
- * don't use touch. `ViewProps` doesn't have the key event yet.
+ * don't use touch. The cast is needed because `ViewProps` doesn't have the key event yet.
  */
 const activityProps = (onActivity: () => void) =>
   ({

@@ -135,7 +135,7 @@ export function secretHolders(stores = SECRET_STORES): SecretHolder[] {
  */
 export function restoreSecrets(store: SecretStore, records: ReadonlyMap<string, object>): void {
   // Mark the records before changing the store, since every change makes the store save itself. A record that lacks a
-  // secret that the store still has isn't marked, so that the next run completes it.
+  // secret that the store still has isn't marked, so that `persistSecretsFromState` adds the secret to it.
   const secrets = new Map<string, object>();
   for (const { id, record = {} } of secretHolders([store])) {
     const stored = records.get(id);

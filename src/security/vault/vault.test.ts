@@ -445,7 +445,7 @@ test("keys that the vault refuses to delete are deleted at the next startup", as
   expect(await (await start()).secureVault.list()).toEqual([]);
 });
 
-test("two accounts with the same phrase share their keys on other chains until the last one is deleted", async () => {
+test("keys on other chains are deleted only with the last account that has the same phrase", async () => {
   const app = await start();
   const upgraded = { ...daz("Open"), pseudonymShortAddressLegacy: "kel01006-Open" };
   for (const account of [daz("Open", "kel01006-Open"), upgraded, daz("Shielded")]) {

@@ -20,9 +20,12 @@ type Props = {
   title: string;
   /** Called once, right after `onClose`. */
   onVerified: () => void;
-  /** Also called when the screen loses focus. By then, `modalName` is already closed. */
+  /**
+   * Called when the sheet closes, including after a success and when the screen loses focus. By then, `modalName` is
+   * already closed.
+   */
   onClose?: () => void;
-  /** The name that opens and closes the sheet. */
+  /** The name under which `useModal` opens and closes the sheet. */
   modalName?: ModalName;
   promptText?: string;
   /** Accepts biometrics instead of the passcode if the user has turned them on. */

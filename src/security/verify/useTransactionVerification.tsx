@@ -9,7 +9,10 @@ import { selectRequiresSecondFactorForSends, useTwoFactorStore } from "./useTwoF
 import { VerifyPasscodeModal } from "./VerifyPasscodeModal";
 
 type Options = {
-  /** Asks for the passcode and any second factor, even if the user has turned verification off for sends. */
+  /**
+   * Asks for the passcode and any second factor, even if the user has turned verification off for sends. If no passcode
+   * is set, it asks for nothing, not even the second factor.
+   */
   alwaysRequire?: boolean;
 };
 
@@ -17,9 +20,10 @@ type Options = {
 const RUN_DELAY_MS = 350;
 
 /**
- * Verifies the user before a send or another sensitive action. `requestVerification` runs the action immediately if the
- * user's settings require nothing. Otherwise it runs after the user passes `verificationModal`, which the screen must
- * render. The action runs at most once per request, and never after its screen has been unmounted.
+ * Verifies the user before a send or another sensitive action. `requestVerification` runs the action immediately if no
+ * passcode is set or the user's settings require nothing. Otherwise it runs after the user passes `verificationModal`,
+ * which the screen must render. The action runs at most once per request, and never after its screen has been
+ * unmounted.
  */
 export function useTransactionVerification(
   action: () => unknown,

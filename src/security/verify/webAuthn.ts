@@ -1,4 +1,4 @@
-// Checks a passkey's responses from another device here, since the wallet has no server to do it.
+// Checks the responses of a passkey on another device. The wallet has no server that could do it.
 import { p256 } from "@noble/curves/nist.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";

@@ -83,7 +83,7 @@ test.each([
   ["MAIN_NET", "", []],
   ["MAIN_NET", OLDER, [OLDER]],
 ])(
-  "deleting the mainnet's backups also deletes the legacy one, other networks leave it alone, and failures are reported: %s",
+  "deleting a network's backups deletes the legacy one only on the mainnet, and reports failures: %s",
   async (networkMode, stuck, left) => {
     const own = ["", "-auto"].map((kind) => `norvane-wallet-${networkMode}${kind}.backup`);
     const files = new Map([OLDER, ...own].map((name) => [name, "{}"]));

@@ -1,6 +1,6 @@
-// The content of a backup file. Without the password, no one can read a recovery phrase or change the file's header
-// unnoticed. These functions don't use any stores. If they fail, they throw an error whose message is one of the codes
-// below.
+// The content of a backup file. The wallet encrypts every backup that it writes: without the password, no one can read
+// a recovery phrase or change the file's header unnoticed. It also reads the unencrypted files of earlier versions.
+// These functions don't use any stores. If they fail, they throw an error whose message is one of the codes below.
 import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes } from "@noble/ciphers/utils.js";
 import { pbkdf2Async } from "@noble/hashes/pbkdf2.js";
@@ -84,7 +84,7 @@ export function stableStringify(value: unknown): string {
   if (typeof value !== "object" || value === null) return JSON.stringify(value);
   const members = Object.entries(value)
     .filter(([, member]) => member !== undefined)
-    // oxlint-disable-next-line unicorn/no-nested-ternary -- the plain order of units, not a language's
+    // oxlint-disable-next-line unicorn/no-nested-ternary -- compares code units, unlike `localeCompare`
     .sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0));
   return `{${members.map(([key, member]) => `${JSON.stringify(key)}:${stableStringify(member)}`).join(",")}}`;
 }

@@ -157,7 +157,7 @@ function useNetworkForm() {
     setIsBusy(false);
     if (result.kind === "added") return setDialog(TaskExecutionState.SUCCESS);
     if (result.kind === "problem") setProblems(result.problems);
-    // After a retry, the error dialog stays open. The form behind it shows what has to change.
+    // If a retry finds a problem in the form, the error dialog stays open. The form behind it shows what has to change.
     const staysOpen = result.kind === "refused" || isRetry;
     setDialog(staysOpen ? TaskExecutionState.ERROR : undefined);
   };

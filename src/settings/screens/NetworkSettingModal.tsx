@@ -24,7 +24,7 @@ import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { MaximumNetworkModal } from "./MaximumNetworkModal";
 
-/** On a short screen, a smaller sheet would hide the user-added networks. */
+/** The sheet's minimum height. On a short screen, a smaller sheet would hide the user-added networks. */
 const LOWEST = 380;
 
 /** The sheet for choosing the network, with a button for adding one. */

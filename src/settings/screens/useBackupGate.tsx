@@ -13,7 +13,8 @@ const BACKUPS = { norvane: "backup", vexa: "vexaBackup", other: "otherAssetsBack
 const HIDE_DELAY_MS = 400;
 
 /**
- * Opens the screen with a wallet's keys, after asking for the passcode if there is one. The screen must render `lock`.
+ * Opens the screen with a wallet's keys, after asking for the passcode if there is one. The calling screen must render
+ * `lock`.
  */
 export function useBackupGate(source: SettingsSource) {
   const navigation = useNavigation();

@@ -5,8 +5,8 @@ const log = (outcome: string, ...details: unknown[]) =>
   console.info(`[AccountUpgrade] ${outcome}`, ...details);
 
 /**
- * Pseudonym accounts from older versions use their plain address, and must be upgraded to one for confidential tokens.
- * Current records keep the plain address in `pseudonymShortAddressLegacy`.
+ * Pseudonym accounts from older versions use their plain address, and must be upgraded to an address for confidential
+ * tokens. Current records keep the plain address in `pseudonymShortAddressLegacy`.
  */
 export function checkAccountNeedsUpgrade(account: UserAccount | undefined): boolean {
   if (!account) {

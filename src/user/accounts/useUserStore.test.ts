@@ -149,7 +149,7 @@ test("listeners are told if another account shares the name or the secrets, even
   );
 });
 
-test("when an interrupted rename is finished, listeners are told if another network's account now has the old name", async () => {
+test("finishing an interrupted rename tells listeners if an account on another network now has the old name", async () => {
   const onRename = jest.fn();
   setAccountListeners([{ onRename, stores: [useUserStore.persist], warning: "" }]);
   await storage.setItem(
