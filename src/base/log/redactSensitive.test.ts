@@ -60,6 +60,12 @@ test.each([
   ],
   ["a list after its name", 'Invalid password: ["hidden"]', "Invalid password: *****"],
   ["an object after its name", 'Invalid passcode: {"value":"1234"}', "Invalid passcode: *****"],
+  [
+    "a name of two words",
+    "Invalid private key: hidden, try again",
+    "Invalid private key: *****, try again",
+  ],
+  ["two names in a row", "token: hidden password: hidden", "token: ***** password: *****"],
   ["a URL", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
   ["a header", "authorization: Bearer hidden, accept: all", "authorization: *****, accept: all"],
   [

@@ -45,7 +45,8 @@ const isPhrase = (list: readonly unknown[]): boolean =>
 
 /** The name and password before the host of a URL. */
 const LOGIN = /(?<=:\/\/)[^\s/?#@"']+(?=@)/g;
-const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
+/** The name can have several words, such as "private key". */
+const NAME_BEFORE_VALUE = /(?<![\w-])((?:[\w-]{1,40} ){0,2})([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
 // A quoted value ends at the same quote with the same escaping, so JSON inside JSON works, too. An object or a list is
 // hidden to the end of the string.
 const VALUE =
@@ -56,8 +57,9 @@ function hideNamedValues(text: string): string {
   let clean = "";
   let done = 0;
   for (const found of text.matchAll(NAME_BEFORE_VALUE)) {
-    const [whole, name = ""] = found;
-    if (found.index < done || !isSensitive(name)) continue;
+    const [whole, before = "", name = ""] = found;
+    if (found.index + before.length < done) continue;
+    if (!isSensitive(name) && !isSensitive(before + name)) continue;
     VALUE.lastIndex = found.index + whole.length;
     const value = VALUE.exec(text)?.[0] ?? "";
     if (value === "") continue;
