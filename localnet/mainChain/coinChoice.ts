@@ -34,7 +34,7 @@ type Choice = { inputs: Coin[]; change: bigint[] };
 
 export const sum = (coins: readonly Coin[]) => coins.reduce((all, coin) => all + coin.amount, 0n);
 
-/** Equal amounts are sorted by id, so that the same state always gives the same order. */
+/** Equal amounts are sorted by ID, so that the same state always gives the same order. */
 export const byAmount = (a: Coin, b: Coin): number =>
   a.amount < b.amount || (a.amount === b.amount && a.id < b.id) ? -1 : 1;
 

@@ -25,6 +25,6 @@ export function findNetwork(name: string | undefined): NetworkName {
   return found;
 }
 
-/** An id that neither built-in network uses belongs to the user-added one. */
+/** An ID that neither built-in network uses belongs to the user-added one. */
 export const networkOfApp = (appId: string): NetworkName =>
   networkNames.find((name) => (NETWORKS[name] as Network).appId === appId) ?? "third";

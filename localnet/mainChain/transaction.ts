@@ -9,7 +9,7 @@ const draftAmountSchema = z.string().regex(/^[1-9]\d*$/);
 
 const draftSchema = z.strictObject({
   kind: z.enum(["transfer", "coinbase", "registration", "mint", "burn"]),
-  /** Gives two equal payments different transaction ids. */
+  /** Gives two equal payments different transaction IDs. */
   nonce: z.string(),
   from: z.string(),
   /** The outputs to spend, each as "<txid>:<index>". */

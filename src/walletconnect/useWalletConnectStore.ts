@@ -18,7 +18,7 @@ type State = {
 type Actions = {
   setInitialized: (isInitialized: boolean) => void;
   setPendingProposal: (proposal: SessionProposal | null) => void;
-  /** Does nothing if a newer proposal has already replaced the one with this id. */
+  /** Does nothing if a newer proposal has already replaced the one with this ID. */
   dropProposal: (id: number) => void;
   addRequest: (request: SessionRequest) => void;
   dropRequests: (isGone: (request: SessionRequest) => boolean) => void;

@@ -4,7 +4,7 @@ import type { RouteOf } from "@/ui/navigation/route";
 import { appRoutes } from "./routes";
 import { TABS } from "./tabs";
 
-/** Stands in for a missing id if another id follows. */
+/** Stands in for a missing ID if another ID follows. */
 const MISSING = "-";
 
 type Routes = Partial<Record<string, Pick<RouteOf, "path" | "copesWithoutIds">>>;
@@ -30,7 +30,7 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
 export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = appRoutes): string =>
   shownRoutes.flatMap((shownRoute) => routePath(shownRoute, routes) ?? []).at(-1) ?? "/";
 
-/** The screens that a path opens; only the home screen if the path is unknown or lacks a required id. */
+/** The screens that a path opens; only the home screen if the path is unknown or lacks a required ID. */
 export function routesAt(urlPath: string, routes: Routes = appRoutes): RouteState[] {
   const [name = "", ...ids] = urlPath.split("/").map(decode).filter(Boolean);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];

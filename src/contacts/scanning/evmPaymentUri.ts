@@ -1,4 +1,4 @@
-// Payment URIs of EVM chains (EIP-681), and the chains that their chain ids stand for.
+// Payment URIs of EVM chains (EIP-681), and the chains that their chain IDs stand for.
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
@@ -46,7 +46,7 @@ export function parseEip681Uri(
 const vexaChainId = (networkMode: NetworkMode, config: Config): number | undefined =>
   isAddedNetwork(networkMode) ? undefined : resolveVexaNetwork(networkMode, config).chainId;
 
-/** Null if the wallet doesn't know the id, or if two chains claim it. */
+/** Null if the wallet doesn't know the ID, or if two chains claim it. */
 export function qrChainForChainId(
   chainId: number | undefined,
   networkMode: NetworkMode,

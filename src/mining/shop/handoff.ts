@@ -1,5 +1,5 @@
 // How a payment is handed back to the page that requested it. If possible, the page itself is told. Otherwise, it's
-// loaded again at the order's return URL. The page replies with what it was told, including the id of the attempt.
+// loaded again at the order's return URL. The page replies with what it was told, including the ID of the attempt.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import { isInKelv, paymentIdOf } from "@/payments/checkout/merchantCheck";
@@ -80,7 +80,7 @@ const isOfMerchant = (pageUrl: string, { record }: MerchantPageHandoff): boolean
   secureOriginOf(pageUrl) === record.request.merchantOrigin;
 /**
  * On Android, the app learns only the origin of the page that sent a message. That's enough, since only a page that was
- * told about an attempt knows its id.
+ * told about an attempt knows its ID.
  */
 const isBareOrigin = (pageUrl: string, { record }: MerchantPageHandoff): boolean =>
   pageUrl === record.request.merchantOrigin;

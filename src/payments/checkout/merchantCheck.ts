@@ -34,7 +34,7 @@ export const isSameOrigin = ({
   secureOriginOf(merchantOrigin) !== undefined &&
   secureOriginOf(merchantOrigin) === secureOriginOf(returnUrl);
 
-/** The shop's id for this attempt to pay the order. */
+/** The shop's ID for this attempt to pay the order. */
 export function paymentIdOf(request: MerchantPayRequest): string | undefined {
   if (!URL.canParse(request.returnUrl)) return undefined;
   const name = isInKelv(request) ? "kelv_payment_id" : "tovi_payment_id";

@@ -1,5 +1,5 @@
 // The journal of QR orders. A shop's page shows such an order on a computer, as a QR code for the phone to scan. The
-// journal makes sure that the order is paid at most once: the transaction's id is saved before the transaction goes to
+// journal makes sure that the order is paid at most once: the transaction's ID is saved before the transaction goes to
 // the node, and from then on nothing unlocks the order. A journal that can't be read is neither repaired nor replaced,
 // and no QR order can be paid until it's readable again. The merchant's token is kept separately, in the device's
 // secure store.
@@ -98,7 +98,7 @@ export function createPcQrPaymentStore(
   }));
   const inTurn = createSerialQueue();
   /**
-   * Transaction ids of payments begun since the app started. Their outcome will still be recorded, unlike that of a
+   * Transaction IDs of payments begun since the app started. Their outcome will still be recorded, unlike that of a
    * payment interrupted by a restart.
    */
   const begun = new Set<string>();

@@ -1,6 +1,6 @@
 export type AppInfo = {
   /**
-   * Stays the same for as long as the app is installed: the saved passcode depends on it, so a different id would make
+   * Stays the same for as long as the app is installed: the saved passcode depends on it, so a different ID would make
    * every passcode wrong. Rejects rather than return a different one.
    */
   deviceId(): Promise<string>;

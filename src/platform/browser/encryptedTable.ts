@@ -39,7 +39,7 @@ export function encryptedTable(database: string): EncryptedTable {
   let pendingKey: Promise<CryptoKey> | undefined;
   const sharedKey = () => (pendingKey ??= key().finally(() => (pendingKey = undefined)));
 
-  /** Binds a record to its id, so that it can't be decrypted under another one. */
+  /** Binds a record to its ID, so that it can't be decrypted under another one. */
   const cipher = (iv: EncryptedRecord["iv"], id: string) => ({
     name: "AES-GCM",
     iv,

@@ -1,4 +1,4 @@
 import { browserTable } from "./table";
 
-/** The data of this installation: the saved stores, and the device id that the saved passcode depends on. */
+/** The data of this installation: the saved stores, and the device ID that the saved passcode depends on. */
 export const storageTable = browserTable("norvane-storage");

@@ -12,7 +12,7 @@ export type NotificationChannel = {
 type NotificationData = Record<string, string | number>;
 
 type LocalNotification = {
-  /** A notification replaces an earlier one with the same id. */
+  /** A notification replaces an earlier one with the same ID. */
   id: string;
   title?: string;
   body: string;

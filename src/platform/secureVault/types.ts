@@ -8,7 +8,7 @@ export type VaultStatus = {
 };
 
 /**
- * Stores the wallet's secrets: texts by id, bound to this device. Once `put` has resolved, `get` returns the new value.
+ * Stores the wallet's secrets: texts by ID, bound to this device. Once `put` has resolved, `get` returns the new value.
  * Wait for each write or deletion before you start the next, since each may take several steps.
  */
 export type SecureVault = {
@@ -16,6 +16,6 @@ export type SecureVault = {
   put(id: string, text: string): Promise<void>;
   get(id: string): Promise<string | null>;
   delete(id: string): Promise<void>;
-  /** The ids that begin with `prefix`. */
+  /** The IDs that begin with `prefix`. */
   list(prefix: string): Promise<string[]>;
 };

@@ -8,7 +8,7 @@ function downloaded(): UpdateReport["downloaded"] {
       "createdAt" in downloadedManifest ? new Date(downloadedManifest.createdAt) : undefined;
     return { id: downloadedManifest.id, createdAt };
   }
-  // A rollback to the code that came with the package counts as an update without an id.
+  // A rollback to the code that came with the package counts as an update without an ID.
   return rollback ? { createdAt: new Date(rollback.commitTime) } : undefined;
 }
 

@@ -13,8 +13,8 @@ export type GradientProps = {
 };
 
 /**
- * Put this in an `Svg` whose shapes are filled with `url(#id)`. In browsers, ids apply to the whole page, so different
- * gradients need different ids.
+ * Put this in an `Svg` whose shapes are filled with `url(#id)`. In browsers, IDs apply to the whole page, so different
+ * gradients need different IDs.
  */
 export const Gradient = ({ id, colors, direction = "down" }: GradientProps & { id: string }) => (
   <LinearGradient id={id} {...ENDS[direction]}>

@@ -47,7 +47,7 @@ export function useRequestFee(
   const isFeeUnknown = canSign && !!terms && namedFee === undefined && !isKept;
   const chainId = chainIdOf(request);
   const { data } = useQuery({
-    // Includes the kept transfer's id, since a replacement needs a newly fetched fee.
+    // Includes the kept transfer's ID, since a replacement needs a newly fetched fee.
     queryKey: ["connect-fee", keyOfRequest(request), chainId, address, kept?.id],
     enabled: isFeeUnknown && !isPressed,
     // A failed attempt leaves the last fee on the card. If there is none, the card says that the chain can't be

@@ -20,7 +20,7 @@ type Props = {
 
 export function AnnouncementModal({ visible, announcement, onClose }: Props) {
   const { t } = useTranslation("common");
-  // Kept by id, so that the next announcement's checkbox starts out unchecked.
+  // Kept by ID, so that the next announcement's checkbox starts out unchecked.
   const [tickedId, setTickedId] = useState<Announcement["id"]>();
   const isTicked = announcement !== undefined && tickedId === announcement.id;
   const close = () => onClose(isTicked);

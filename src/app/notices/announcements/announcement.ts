@@ -16,7 +16,7 @@ export type Dismissal = { id: Announcement["id"]; frequency?: string };
 
 const text = (value: unknown) => (typeof value === "string" ? value : undefined);
 
-/** Parses one announcement from the relay; undefined if it has no valid id. */
+/** Parses one announcement from the relay; undefined if it has no valid ID. */
 export function parseAnnouncement(value: unknown): Announcement | undefined {
   const sent = fieldsOf(value);
   if (typeof sent.id !== "string" && typeof sent.id !== "number") return undefined;
@@ -39,7 +39,7 @@ export const isAnnouncementDismissed = (
 ): boolean => entries.some((entry) => entry.id === id && entry.frequency === display_frequency);
 
 /**
- * The announcements that are left to show, in the relay's order. `closed` holds the ids closed since the last unlock.
+ * The announcements that are left to show, in the relay's order. `closed` holds the IDs closed since the last unlock.
  */
 export const buildAnnouncementQueue = (
   announcements: readonly Announcement[],
@@ -55,7 +55,7 @@ export const buildAnnouncementQueue = (
 export const shouldDismissOnClose = (announcement: Announcement, dontShowAgain: boolean): boolean =>
   !isRecurring(announcement) || dontShowAgain;
 
-/** The image's URL, with the announcement's id added, so that no cache serves another announcement's image. */
+/** The image's URL, with the announcement's ID added, so that no cache serves another announcement's image. */
 export function announcementImageUri(imageUrl: string, id: Announcement["id"]): string {
   const hash = imageUrl.indexOf("#");
   const url = hash < 0 ? imageUrl : imageUrl.slice(0, hash);

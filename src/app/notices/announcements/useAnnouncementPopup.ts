@@ -93,7 +93,7 @@ export function useAnnouncementPopup() {
       if (shouldDismissOnClose(announcement, dontShowAgain)) {
         useAnnouncementStore.getState().dismiss(period.networkMode, id, display_frequency);
       }
-      // Remove it from the list, too. Otherwise, two announcements with the same id would alternate forever, since
+      // Remove it from the list, too. Otherwise, two announcements with the same ID would alternate forever, since
       // dismissing one undoes the dismissal of the other.
       setPeriod((now) => ({
         ...now,

@@ -20,7 +20,7 @@ export const NO_DISMISSED: readonly Dismissal[] = [];
 export const dismissedIn = (dismissed: Dismissed, networkMode: NetworkMode): readonly Dismissal[] =>
   (Object.hasOwn(dismissed, networkMode) && dismissed[networkMode]) || NO_DISMISSED;
 
-/** Older versions saved one list of ids, then ids by network mode, then one list of entries. */
+/** Older versions saved one list of IDs, then IDs by network mode, then one list of entries. */
 export function migrateAnnouncementStore(persisted: unknown, version: number) {
   const state = fieldsOf(persisted);
   const asEntries = (ids: unknown) =>

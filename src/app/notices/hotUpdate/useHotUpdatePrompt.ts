@@ -3,7 +3,7 @@ import { updates } from "@/platform/updates";
 import type { UpdateReport } from "@/platform/updates/types";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 
-/** The id of a downloaded update that needs a restart; empty if there's none or this isn't a test build. */
+/** The ID of a downloaded update that needs a restart; empty if there's none or this isn't a test build. */
 function pendingUpdateId(): string {
   const { channel, pending, downloaded }: UpdateReport = updates.read();
   if (channel !== "preview" || !pending || !downloaded) return "";

@@ -4,7 +4,7 @@ import type { RoutesOf } from "@/ui/navigation/route";
 export type RemitRoutes = {
   brelRemitSender: undefined;
   brelRemitPayees: undefined;
-  /** Without an id, the screen adds a new payee. */
+  /** Without an ID, the screen adds a new payee. */
   brelRemitPayee: { beneficiaryId?: string } | undefined;
   brelRemitSend: { beneficiaryId?: string } | undefined;
   /** The deposit address is never part of the URL, or whoever sends a link could choose where the money goes. */
