@@ -3,7 +3,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { press, scan, see, typeInto } from "./user";
 
-/** Opens the wallet of a user who pays orders of the local network's shop. */
+/** Opens a wallet for paying the local network's shop. */
 async function openForShopping(scene: Scene, saved: Record<string, string> = {}) {
   const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
   const page = await openWithStorage(scene, { "user-storage": userStorage(accounts), ...saved });

@@ -17,7 +17,7 @@ const collect = (texts: Map<string, string>, prefix: string, group: object) => {
   return texts;
 };
 
-/** All of a language's texts, by their full keys. */
+/** All of a language's strings, by their full keys. */
 function textsOf(language: string): Map<string, string> {
   const folder = path.join(HERE, language);
   const texts = new Map<string, string>();
@@ -56,7 +56,7 @@ test.each(languages)(
 );
 
 // TypeScript catches wrong keys in lookups. This also finds wrong keys in tables typed as plain strings.
-test("every key in the source code has an English text, or is known to come with a default", () => {
+test("every key in the source code has an English string, or is known to come with a default", () => {
   const bringsItsOwn: Record<string, true> = {
     "miningBuy:insufficient.title": true,
     "miningBuy:insufficient.subtitle": true,
@@ -99,7 +99,7 @@ test("a lookup inserts values unescaped, and falls back to the default text or t
   expect(i18n.t("miningBuy:nope.note" as "common:ok")).toBe("nope.note");
 });
 
-test("a text that refers to another one passes its values on to it", () => {
+test("a string that refers to another one passes its values on to it", () => {
   expect(i18n.t("otherAssets:swap.status.send_failed", { toToken: "USDC" })).toBe(
     i18n.t("otherAssets:swap.stages.received", { token: "USDC" }),
   );

@@ -79,7 +79,7 @@ export function logPavroResult(step: string, { status, data }: PavroResponse, id
   if (__DEV__) console.info("[pavro]", step, status, codeOf(data) ?? "", id ?? "");
 }
 
-/** Retries after temporary failures. Returns the last response after five requests at most. */
+/** Retries temporary failures, sending five requests at most. Returns the last response. */
 async function postWithRetries(
   { profile }: PavroAttempt,
   path: "challenge" | "logon",

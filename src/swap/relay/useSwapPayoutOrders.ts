@@ -37,7 +37,7 @@ export function selectLocalSwapProbeIds(
 }
 
 type Read = Pick<UseQueryResult, "data" | "isError" | "errorUpdateCount">;
-/** An earlier response about the same wallet counts, too. */
+/** While a wallet's list is being fetched with a new signature, `data` is the last response. That counts as fetched. */
 const isFetched = (read: Read): boolean => read.data !== undefined || hasFailed(read);
 
 const combineProbes = (probes: UseQueryResult<SwapOrderResponse>[]) => ({
@@ -47,7 +47,7 @@ const combineProbes = (probes: UseQueryResult<SwapOrderResponse>[]) => ({
 
 const NONE: PayoutIndex = new Map();
 
-/** The account's completed buys by the transaction that paid them out. */
+/** The account's completed buys, grouped by the transaction that paid them out. */
 export function useSwapPayoutOrders(isWanted = true) {
   const account = useCurrentAccount();
   const accountName = account?.name ?? "";

@@ -58,7 +58,7 @@ export type PayOrderRequest = {
   airdropRecipient?: string;
 };
 
-/** How each status is shown. These texts are also translation keys. */
+/** How each status is shown. These strings are also translation keys. */
 export const OrderStatusEnum = {
   pending_payment: "Pending Payment",
   pending_delivery: "Pending Delivery",

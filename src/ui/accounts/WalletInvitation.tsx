@@ -20,7 +20,7 @@ type Props = {
   children?: ReactNode;
 };
 
-/** Invites the user to create the wallet of a tab that doesn't have one yet. */
+/** Shown in a tab that doesn't have a wallet yet. Offers to create one. */
 export function WalletInvitation({ heading, children, ...button }: Props) {
   const { colorScheme } = useColorMode();
   const { top } = useSafeAreaInsets();

@@ -80,7 +80,7 @@ export function Dialog({
   );
 }
 
-/** Keeps the last content while a dialog fades out, since its texts are often gone by then. */
+/** Keeps the last content while a dialog fades out, since its text is often gone by then. */
 const LastShown = memo(
   function LastShown({ children }: { hold: boolean; children: ReactNode }) {
     return children;

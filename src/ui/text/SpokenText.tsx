@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from "react-native";
 
-/** Invisible text inside a button. It tells screen readers what the icon means. */
+/** Invisible text inside a button. It tells screen readers what the button does. */
 export const SpokenText = ({ children }: { children: string }) => (
   <Text style={styles.unseen}>{children}</Text>
 );

@@ -4,8 +4,8 @@ import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette"
 type State = "success" | "warning" | "error" | "inProgress";
 
 /**
- * For texts, including those on a pale background of the same color: the palette's green isn't readable on white, nor
- * its red on black. Most icons, borders, and filled areas use the palette's colors.
+ * For text, including text on a pale background of the same color. The palette's green isn't readable on white, and its
+ * red isn't readable on black. Most icons, borders, and filled areas use the palette's colors.
  */
 export const STATE_TEXT_COLORS: Record<ColorMode, Record<State, string>> = {
   dark: {

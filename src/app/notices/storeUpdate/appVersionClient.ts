@@ -10,7 +10,7 @@ import type { AppChannel } from "./appChannel";
 
 type Params = { channel: AppChannel };
 
-/** What the relay reports about the app's versions. Missing texts are empty strings. */
+/** What the relay reports about the app's versions. Missing strings are empty. */
 export type AppVersionSetting = {
   channel: string;
   latest_version: string;

@@ -85,7 +85,8 @@ const MINIMUM = 890_880n;
 test.each<[string, bigint, bigint, bigint | undefined, string]>([
   ["all but the fee", 1_000_000n, 994_000n, MINIMUM, "ok"],
   ["an amount that leaves too little", 1_000_000n, 500_000n, MINIMUM, "senderBelowRent"],
-  // The chain itself rejects this, even though nothing would be left in the end.
+  // The chain deducts the fee first. If that leaves less than the minimum, the transfer fails, even if it would empty
+  // the account.
   [
     "everything from an account that the fee alone puts below the minimum",
     895_000n,

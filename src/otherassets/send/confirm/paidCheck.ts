@@ -10,8 +10,8 @@ import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
 /**
- * For a payment that's being sent again: whether it has already gone through. If so, sending it again can't pay twice.
- * `txIds` are the transactions on the chain that may be this payment. Never rejects.
+ * Whether a payment that's being sent again has already gone through. If so, sending it again is harmless, since the
+ * chain accepts it only once. `txIds` are the transactions on the chain that may be this payment. Never rejects.
  */
 export type HasPaid = (txIds: readonly string[]) => boolean | Promise<boolean>;
 

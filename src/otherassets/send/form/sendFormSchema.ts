@@ -67,7 +67,7 @@ export function recipientProblem(
   }
 }
 
-/** The address in its standard spelling. May be undefined if it isn't valid on the network. */
+/** The address in its standard form. May be undefined if it isn't valid on the network. */
 export function normalizeRecipient(
   network: OtherAssetsNetwork,
   address: string,
