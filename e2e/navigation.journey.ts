@@ -137,7 +137,7 @@ journey("a tab opens even if the other tabs appear while it's being pressed", as
 });
 
 /**
- * Records which of these texts the page shows from now on, however briefly. The returned function stops recording and
+ * Records which of these strings the page shows from now on, however briefly. The returned function stops recording and
  * returns them.
  */
 async function watchTexts(page: Page, texts: RegExp[]) {

@@ -4,7 +4,7 @@ import type { LanguageCode } from "./languages";
 import { englishNotices } from "./ownNotices";
 
 /**
- * Loads each language's texts. English is always available, as the fallback for every lookup. Every other language is a
+ * Loads each language's translations. English is always available, as the fallback for every lookup. Every other language is a
  * file of its own that's loaded when the user picks it.
  */
 export const resources: Record<LanguageCode, () => Promise<LanguageTexts>> = {

@@ -23,7 +23,7 @@ export type StoreUpdate =
   /** `claimId`: the claim's ID on the chain. */
   | { kind: "rewardPaid"; claimId: string };
 
-/** What one press starts: one or more transactions, and the texts that report the result. */
+/** What one press starts: one or more transactions, and the messages that report the result. */
 export type EarnFlow = {
   /**
    * Names the token, pool, position, or order, if there's a choice, but never the amount: a second press must be

@@ -79,7 +79,7 @@ function findDecimalComma(typed: string, shown: string): number {
   const isOneKey = [before, before.slice(1)].includes(after.slice(1));
   if (isOneKey) return after.startsWith(",") ? prefixLength : -1;
   const isShortened = after === before.slice(1) || (hasThousandsSeparators && after === "");
-  // If "1,5" is pasted over "1,239.5", its comma is new, even though both texts begin with "1,".
+  // If "1,5" is pasted over "1,239.5", its comma is new, even though both strings begin with "1,".
   return isShortened ? -1 : typed.lastIndexOf(",");
 }
 

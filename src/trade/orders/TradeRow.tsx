@@ -8,7 +8,7 @@ type Props = {
   icon: ReactNode;
   /** The title and the lines below it. */
   texts: ReactNode;
-  /** Shown on the right, or below the texts if there isn't enough room. */
+  /** Shown on the right, or below the text if there isn't enough room. */
   status: ReactNode;
   onPress: () => void;
 };

@@ -74,7 +74,7 @@ export const TRANSACTION_ICON: Record<TransactionStatus, LineIconName> = {
   COINBASE: "receive",
 };
 
-/** Keys for the colors of texts and amounts: a status, an amount of zero, or an outcome that only other chains have. */
+/** Keys for the colors of text and amounts: a status, an amount of zero, or an outcome that only other chains have. */
 export type TransactionTone = TransactionStatus | "ZERO" | "FAILED" | "EXPIRED";
 
 const tones = (sent: string, received: string, pending: string, dull: string) =>

@@ -8,9 +8,9 @@ type Props = {
   isSuccess: boolean;
   text: string;
   subText?: string;
-  /** The color of the texts. White by default, since the overlays are dark in both color modes. */
+  /** The text color. White by default, since the overlays are dark in both color modes. */
   color?: string;
-  /** The buttons below the texts. */
+  /** The buttons below the text. */
   children?: ReactNode;
 };
 

@@ -13,7 +13,7 @@ import { useImageExport } from "./useImageExport";
 
 type Props = Omit<ReceiveCardProps, "picture"> & {
   title: string;
-  /** The name of the coin or token to receive, as used in the texts. */
+  /** The name of the coin or token to receive, as used in the page's text. */
   token: string;
   /** The name of the image file, without its extension. */
   fileName: string;

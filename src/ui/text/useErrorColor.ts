@@ -1,4 +1,4 @@
 import { useStateColors } from "./stateColors";
 
-/** For texts about errors and dangers, and the icons next to them. */
+/** For text about errors and dangers, and the icons next to it. */
 export const useErrorColor = (): string => useStateColors().error;

@@ -196,7 +196,7 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   card: {
     flexDirection: "row",
-    // The button moves below the texts if they would get less than half of the card's width.
+    // The button moves below the text if that would get less than half of the card's width.
     flexWrap: "wrap",
     alignItems: "center",
     gap: 12,

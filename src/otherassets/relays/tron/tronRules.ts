@@ -16,7 +16,7 @@ const isUpTo = (most: bigint) => (text: string) => /^\d+$/.test(text) && BigInt(
 export const isUint256 = isUpTo(BigInt(TRON_GASLESS_MAX_UINT256));
 export const isUint64 = isUpTo(TRON_GASLESS_MAX_NONCE);
 
-/** The checksum allows only one spelling per account, so addresses can be compared as strings. */
+/** Each account has only one valid address string, so addresses can be compared as strings. */
 export const isTronAddressString = (value: unknown): value is string =>
   typeof value === "string" && isTronAddress(value);
 

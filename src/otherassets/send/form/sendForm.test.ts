@@ -53,7 +53,7 @@ test("a contact whose address was saved in capitals can be paid", () => {
   expect(saved.map(asEvmRecipient)).toEqual([EVM, EVM, EVM.toLowerCase(), TRON]);
 });
 
-test("a recipient's address leaves the form in the same spelling, however it was typed", () => {
+test("a recipient's address leaves the form in the same format, however it was typed", () => {
   const of = (network: OtherAssetsNetwork, address: string) =>
     normalizeRecipient(network, address, "mainnet", "mainnet");
   expect(of("ethereum", EVM.toLowerCase())).toBe(EVM);

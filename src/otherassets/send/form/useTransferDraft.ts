@@ -126,7 +126,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     networkToOpen:
       (isScanned ? scanned.network : undefined) ??
       (opened.defaultNetwork && !opened.defaultAssetSymbol ? opened.defaultNetwork : undefined),
-    /** In its standard spelling. Undefined if it isn't a valid recipient. */
+    /** In its standard format. Undefined if it isn't a valid recipient. */
     recipient:
       network && !problems.address
         ? normalizeRecipient(network, values.address.trim(), ...nets)

@@ -26,7 +26,7 @@ export const otherAssetsOwnedAddresses = (
 export const hasThorchainOrderOwner = ({ norvaneAddress, addresses }: ThorchainOrderOwner) =>
   [norvaneAddress, ...addresses].some((address) => trimmed(address) !== "");
 
-/** Whether two spellings of an address may stand for the same wallet on the coin's chain. */
+/** Whether two formats of an address may stand for the same wallet on the coin's chain. */
 export function isSameCoinAddress(coinChain: string, one: string, other: string): boolean {
   const { family, adapter } = getThorchainCoinMeta(coinChain) ?? {};
   const isExact = family === "solana" || family === "tron" || adapter === "zcash";
