@@ -36,7 +36,7 @@ const addressSchema = z.string().transform((text, context) => {
 });
 const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
-  /** How long it takes until a transaction is listed, in seconds. */
+  /** How long before a transaction is listed, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
 const pastSchema = z.strictObject({
@@ -377,7 +377,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
   });
 
   return {
-    /** Sets whether new addresses get TRX and USDT, and how long it takes until a transaction is listed. */
+    /** Sets whether new addresses get TRX and USDT, and how long before a transaction is listed. */
     change: (input: z.input<typeof changeSchema>) =>
       settings.set({ ...settings.value, ...changeSchema.parse(input) }),
     /**

@@ -31,6 +31,6 @@ export type Vault = {
   pay(to: string, amount: bigint): Promise<string>;
 };
 
-/** Identifies a vault on its chain. There's no key for it. */
+/** The vault's address is made from this hash, so no one has a private key for it. */
 export const vaultHash = (chain: string, network: string): string =>
   createHash("sha256").update(`vault ${chain} ${network}`).digest("hex");

@@ -19,7 +19,7 @@ test.each([
   ["one field", { action: "deposit" }, "001000147252ffff", '{"action":"deposit"}'],
   ["no known field", { note: "x" }, "001000027b99ffff", "{}"],
   [
-    "fields in any order, and unknown ones, nested too",
+    "nested, unordered, and unknown fields",
     { value: "0x5", to: { to: "b", note: 1 }, note: "x", from: "a", action: "deposit" },
     undefined,
     '{"action":"deposit","from":"a","to":{"to":"b"},"value":"0x5"}',
@@ -45,7 +45,7 @@ test.each([
   ["another kind of header", [1, 2, ...bytes('{"a":1}')], '{"a":1}'],
   ["a wrong length", [0, 16, 0, 9, 0, 0, 255, 255, ...bytes("{}")], "{}"],
   ["no header, and multi-byte characters", bytes('{"note":"Zoë 👋"}'), '{"note":"Zoë 👋"}'],
-  ["no JSON", [...bytes("hello")], ""],
+  ["plain text instead of JSON", [...bytes("hello")], ""],
 ])("only the JSON is read from a memo with %s", (_, content, text) => {
   expect(base64ToString(bytesToBase64(Uint8Array.from(content)))).toBe(text);
 });

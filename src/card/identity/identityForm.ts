@@ -25,10 +25,15 @@ export type PhotoSlot = "front" | "back" | "hold";
 export type IdentityPhotos = Partial<Record<PhotoSlot, KycImageFile>>;
 export type IdentityKey = keyof IdentityValues | PhotoSlot;
 
-/** dezivu: for Dezivu, or for both issuers. tevau: for Tevau alone. screen: Tevau's own screen. */
+/**
+ * Who gets the documents:
+ * - dezivu: Dezivu, or both issuers
+ * - tevau: only Tevau
+ * - screen: only Tevau, with the shorter form on Tevau's own screen
+ */
 export type IdentityFormKind = "dezivu" | "tevau" | "screen";
 
-/** For documents that never expire, the expiry date defaults to the last one that the form offers. */
+/** Some documents never expire, so the expiry date defaults to the last one that the form offers. */
 const DEFAULT_VALIDITY_YEARS = 30;
 export const newIdentity = (year: number): IdentityValues => ({
   country: "",

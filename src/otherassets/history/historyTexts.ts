@@ -1,4 +1,4 @@
-// The texts in a row of the other assets' history.
+// The text shown in each row of the other assets' history.
 import {
   type OtherAssetsAsset,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,

@@ -113,7 +113,7 @@ test("the banner names rejected fields that the form doesn't show", () => {
   expect(remitBanner(failure(500)).params).toEqual({ detail: "500 No." });
 });
 
-test("newer values from the service keep the user's input, but another record's values replace everything", () => {
+test("new values from the service don't overwrite the user's input, but another record's values replace everything", () => {
   const form = createRemitForm({ account: "1", name: "Mum", city: "X" });
   form.setValue("account", "2");
   expect(form.fill("a", { account: "1", name: "Mum", city: "X" })).toBe(false);

@@ -25,7 +25,7 @@ export const rfiStatusKey = (request: BrelRemitRfiRecord): TextKey | undefined =
 export const openRFIs = ({ rfi_infos: all = [] }: BrelRemitPayoutRecord): BrelRemitRfiRecord[] =>
   all.filter((request) => statusOf(request) === "pending_check");
 
-/** The request is for a document. */
+/** Whether the request is for a document. */
 export const isFileRFI = ({ field }: BrelRemitRfiRecord): boolean =>
   field !== undefined && fieldType(field) === "file";
 

@@ -1,5 +1,5 @@
-// What can still be done with an order that has a saved deposit. On every chain, a signed deposit that the relay
-// doesn't know about may or may not have arrived.
+// Whether an order can still be paid, and whether its deposit is in flight. A signed deposit that the relay doesn't
+// know about may or may not have arrived.
 import { entryOf } from "@/base/collections/entriesByName";
 import {
   isThorchainAwaitingCoinDeposit,
