@@ -10,7 +10,7 @@ const OUTAGE_S = 15;
 /** Within this time after an outage, every failed request has been retried successfully. */
 const RECOVERY_TIMEOUT_S = 20;
 
-/** Advances the page's clock one second at a time, and leaves a moment after each for the page's requests. */
+/** Advances the page's clock one second at a time, with a short pause after each for the page's requests. */
 async function advanceClock(page: Page, seconds: number) {
   for (let second = 0; second < seconds; second += 1) {
     await page.clock.runFor(1000);
@@ -175,7 +175,7 @@ journey(
     await waitForRecovery(page, unread);
     await screenshot(page, "2-buy");
 
-    // The relay responds again, and the wallet checks it once more after creating the order.
+    // The relay responds again. After creating the order, the wallet rechecks whether the relay can pay the fee.
     await pay(/^USDT.*Ethereum/);
     await page.unroute("**");
     await press(page, "Buy KELV");

@@ -15,7 +15,7 @@ export type OtherAssetsNetwork =
 export type ChainFamily = "evm" | "tron" | "solana" | "utxo";
 
 type Names = {
-  /** For places with little room. */
+  /** For tight spaces. */
   shortName: string;
   /** For buying and swapping. */
   tradeName: string;
@@ -111,7 +111,7 @@ export type OtherAssetsAsset = {
   network: OtherAssetsNetwork;
   standard: OtherAssetsStandard;
   decimals: number;
-  /** The asset's trading pair with USDT at the exchange. If it's empty, one unit always counts as one dollar. */
+  /** The asset's trading pair with USDT on the exchange. If it's empty, one unit always counts as one dollar. */
   ticker: string;
 };
 

@@ -21,7 +21,7 @@ const CLEAN: Record<keyof ContactFields, (typed: string) => string> = {
 
 const ALL: ValidatedFields = { nickname: true, address: true };
 
-/** The text typed into a contact form, and its errors. Fields are validated from their first change on. */
+/** The text typed into a contact form, and its errors. A field is validated as soon as it changes. */
 export function useContactForm(initial: ContactFields, context: ContactContext) {
   const [fields, setFields] = useState(initial);
   const [validated, setValidated] = useState<ValidatedFields>({});

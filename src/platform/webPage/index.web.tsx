@@ -211,7 +211,7 @@ function ForeignPage(props: ForeignPageProps) {
   // Every load gets a new frame, because navigating an existing one adds an entry to the browser's history.
   const frameKey = `${load} ${loadedPage?.url}`;
   const endLoad = useBridge(frame, latest, currentUrl, frameKey);
-  // Pages without a bridge send no greeting to count, but each load after the first still adds a history entry.
+  // Pages without a bridge send no greeting, so this counts loads. Each one after a frame's first adds a history entry.
   const loads = useRef(0);
   useEffect(
     () => () => {

@@ -21,7 +21,7 @@ import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreen
 import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { isServerOwnedField } from "../send/sendFormFields";
 
-/** The user's own details, which the banks abroad require. */
+/** The user's own details, which foreign banks require. */
 export function BrelRemitSender() {
   const { t } = useTranslation("remit");
   const { key } = useRemitQueryScope();

@@ -34,7 +34,7 @@ export function useUtxoSplitRunner(): void {
   const token = useNVTDetail(job?.identifier ?? "", isActive && !isKelv);
   const { data, dataUpdatedAt, refetch } = isKelv ? kelv : token;
 
-  // Every response counts, even if it says the same as the last one.
+  // Every response counts, even if it's the same as the last one.
   useEffect(() => {
     if (!isActive || isPaying || !data || !account || !isDAZAccount(account)) return;
     const next = advance(account, data);

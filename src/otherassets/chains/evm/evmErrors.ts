@@ -4,7 +4,7 @@ import { messageOf } from "@/base/errors/messageOf";
 import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 
-/** The first match counts. */
+/** The first match wins. */
 const KINDS = {
   rejected: /user rejected|rejected the request|\b4001\b/,
   insufficientFunds: /insufficient funds/,

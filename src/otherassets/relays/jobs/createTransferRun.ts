@@ -1,6 +1,6 @@
 // Makes a transfer through the transfer relay, and records a job so that the transfer is still tracked after the user
-// leaves the screen. An account has one job per network. A run clears another transfer's job only if that transfer has
-// ended, and replaces it only if the relay hasn't accepted that transfer.
+// leaves the screen. An account has one job per network. A run replaces another transfer's job only if that transfer
+// has ended or the relay hasn't accepted it.
 import { fromBaseUnits } from "../../assets/units";
 import type { ShowStage } from "../../send/confirm/sendResult";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";
