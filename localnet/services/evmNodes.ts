@@ -39,7 +39,7 @@ const balanceSchema = z.strictObject({
 });
 const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
-  /** How long it takes until a transfer is listed, in seconds. */
+  /** How long it takes for a transfer to be listed, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
 const holdSchema = z.strictObject({ ...chainFields, hold: z.boolean() });
@@ -197,7 +197,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
   }
 
   return {
-    /** Sets whether new addresses get coins and tokens, and how long it takes until a transfer is listed. */
+    /** Sets whether new addresses get coins and tokens, and how long it takes for a transfer to be listed. */
     change: (input: z.input<typeof changeSchema>) =>
       settings.set({ ...settings.value, ...changeSchema.parse(input) }),
     /**

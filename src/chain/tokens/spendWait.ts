@@ -10,7 +10,7 @@ import {
 } from "../payment/outputs/consolidationPlan";
 import type { NvtItem } from "./tokenClient";
 
-/** How many blocks it takes until a new output can be spent. */
+/** How many blocks it takes before a new output can be spent. */
 const BLOCK_NUM_PER_RING_GROUP = 3;
 /** Used until the average block time is known. */
 const FALLBACK_KELV_BLOCK_TIME_SEC = 200;

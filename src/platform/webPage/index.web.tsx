@@ -151,7 +151,8 @@ function useBridge(
     const state = document.current;
     return () => {
       if (state.steps > 1) addHistoryStep();
-      state.steps = 0;
+      clearTimeout(state.timer);
+      Object.assign(state, { steps: 0, hasGreeted: false, timer: undefined });
     };
   }, [frameKey]);
   return () => {

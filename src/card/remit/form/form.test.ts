@@ -19,7 +19,7 @@ test.each<[string, Partial<BrelRemitFieldRecord>, string, string | undefined]>([
   ["a value other than the fixed one", { fixed_value: "A" }, "B", "mustBe"],
   ["only spaces in a required field", { required: true }, "  ", "required"],
   ["an empty optional field with a pattern", { regex: "^x$" }, "", undefined],
-  ["two Chinese characters", { min_len: 2 }, "𠮷𠮷", undefined],
+  ["two Chinese characters", { max_len: 2 }, "𠮷𠮷", undefined],
   ["one character too many", { max_len: 2 }, "abc", "maxLen"],
   ["a case-insensitive pattern", { regex: "(?i)^[a-z]+$" }, "ABC", undefined],
   ["a pattern that matches part of the value", { regex: "[0-9]" }, "a1b", undefined],
