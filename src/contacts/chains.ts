@@ -23,7 +23,7 @@ export type AddressBookChainType = "KELV" | "VEXA" | OutsideChains[OtherAssetsNe
 export type AddressBookChain = {
   chainType: AddressBookChainType;
   displayName: string;
-  /** Shown if the chain has no image, on a background of its `color`. */
+  /** `ChainAvatar` shows this if `withLogo` is false and the chain has no `icon`, on a background of `color`. */
   letter: string;
   color: string;
   /** The wallet's own chains have a logo, all others an icon. */

@@ -56,7 +56,7 @@ export const BRIDGE_ORDER_STATUS = {
   RELEASED: 7,
 } as const;
 
-/** By the contract's status number. Shown in English in every language. */
+/** By the contract's status number. Not translated. */
 export const BRIDGE_ORDER_STATUS_LABEL = {
   [BRIDGE_ORDER_STATUS.PENDING]: "Pending",
   [BRIDGE_ORDER_STATUS.LOCKED]: "KELV Locked",

@@ -414,8 +414,8 @@ test("an order can be paid even if the chain is slow to report earlier payments"
 });
 
 test("the second half of an order is paid only once, even if the first payment was the same amount", async () => {
-  // Let the local network fund new addresses again. The order's own address must not be funded, since that would count
-  // as a payment.
+  // Let the local network fund new addresses again. It must not mistake the order's own address for one of them, since
+  // funding it would count as a payment.
   net.evmNodes.change({ welcomeCoins: true });
   net.tron.change({ welcomeCoins: true });
   const halves = [
