@@ -49,7 +49,7 @@ export class WalletConnectService {
     onGone: noop,
   };
   /**
-   * Ids of requests that have already been received. Some arrive twice, since the kit also emits requests that
+   * IDs of requests that have already been received. Some arrive twice, since the kit also emits requests that
    * `takeWaitingRequests` has already handled.
    */
   private readonly seen = new Set<number>();
