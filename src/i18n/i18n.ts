@@ -56,8 +56,8 @@ function translate(key: string, values: TextValues = {}, options: LookupOptions)
 let latestChange = 0;
 
 /**
- * Loads the language's translations, then switches every screen to it. If loading fails, this rejects and the old language
- * stays. If the language isn't offered, English is used instead.
+ * Loads the language's translations, then switches every screen to it. If loading fails, this rejects and the old
+ * language stays. If the language isn't offered, English is used instead.
  */
 async function changeLanguage(wanted: string): Promise<void> {
   const code: LanguageCode = isSupportedLang(wanted) ? wanted : DEFAULT_LANG;

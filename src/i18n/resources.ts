@@ -4,8 +4,8 @@ import type { LanguageCode } from "./languages";
 import { englishNotices } from "./ownNotices";
 
 /**
- * Loads each language's translations. English is always available, as the fallback for every lookup. Every other language is a
- * file of its own that's loaded when the user picks it.
+ * Loads each language's translations. English is always available, as the fallback for every lookup. Every other
+ * language is a file of its own that's loaded when the user picks it.
  */
 export const resources: Record<LanguageCode, () => Promise<LanguageTexts>> = {
   "en-US": () => Promise.resolve({ ...englishCatalogue, own: englishNotices }),

@@ -1,5 +1,5 @@
-// Splitting transfers that paid out several swaps into a row for each, in a long history. Also the time from the relay's
-// response to an order's summary.
+// Splitting transfers that paid out several swaps into a row for each, in a long history. Also the time from the
+// relay's response to an order's summary.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./measurement";
 import { summaryScript } from "./summaryScript";

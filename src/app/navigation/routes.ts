@@ -10,9 +10,8 @@
 //     paymentSent: { ..., title: undefined, hasWayBack: false },
 //   } satisfies RoutesOf<SendRoutes>;
 //
-// The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. To open another
-// feature's screen, use its route name: `useNavigation().navigate("name", params)`. The home screen's tabs are listed in
-// `tabs.ts`.
+// The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. To open another feature's
+// screen, use its route name: `useNavigation().navigate("name", params)`. `tabs.ts` lists the home screen's tabs.
 import { remitRoutes, type RemitRoutes } from "@/card/remit/screens/routes";
 import { cardRoutes, type CardRoutes } from "@/card/screens/routes";
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";

@@ -8,8 +8,8 @@ export type VaultStatus = {
 };
 
 /**
- * Stores the wallet's secrets: strings by ID, bound to this device. Once `put` has resolved, `get` returns the new value.
- * Wait for each write or deletion before you start the next, since each may take several steps.
+ * Stores the wallet's secrets: strings by ID, bound to this device. Once `put` has resolved, `get` returns the new
+ * value. Wait for each write or deletion before you start the next, since each may take several steps.
  */
 export type SecureVault = {
   status(): Promise<VaultStatus>;

@@ -31,7 +31,9 @@ export const UNKNOWN = "—";
 
 type Props = { orderDetails: PayOrderDetails; asset: SoldAsset; networkMode: NetworkMode };
 
-/** An order that awaits payment. Shows what an external wallet needs to pay it, unless this wallet is already paying. */
+/**
+ * An order that awaits payment. Shows what an external wallet needs to pay it, unless this wallet is already paying.
+ */
 export function OrderAcceptedInformation({ orderDetails: order, asset, networkMode }: Props) {
   const { t, language } = useTranslation("wallet");
   const currentMode = useCurrentAccountNetworkMode();
