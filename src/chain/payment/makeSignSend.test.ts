@@ -89,7 +89,7 @@ test.each([
     1,
     2,
   ],
-])("a payment is made exactly once even if %s", async (_, faults, failures, makes) => {
+])("a payment goes through exactly once even if %s", async (_, faults, failures, makes) => {
   const { pay, arrived } = await payment();
   for (const fault of faults) net.next(fault);
   for (let run = 0; run < failures; run += 1) await expect(pay()).rejects.toBeInstanceOf(Error);

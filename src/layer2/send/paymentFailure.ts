@@ -47,7 +47,8 @@ export function problemOf(
   isToken: boolean,
 ): VexaPaymentProblem {
   if (outcome.kind === "unknown") {
-    // The screen already says that the outcome is unknown, so only a message from the node is worth adding.
+    // The screen already says that the outcome is unknown. Below that, it shows the node's message or, if there's none,
+    // advice about the connection.
     const message = outcome.error?.detail;
     const reason = message ? { message } : NO_CONNECTION;
     return { reason, isOutcomeUnknown: true, isFinal: false, isSelfContained: true };

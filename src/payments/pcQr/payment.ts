@@ -61,7 +61,10 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
   const bindingOf = (fee: PcQrFeeSelection) =>
     JSON.stringify([session.sessionId, snapshot.paymentId, fee]);
 
-  /** Checks everything that doesn't require a request. At most, it waits for the remote configuration to load. */
+  /**
+   * Throws if the user has left, or if the account, the network, or the fee has changed. Sends no requests, but may wait
+   * for the remote configuration to load.
+   */
   const prepare = async (terms: PaymentTerms) => {
     assertCurrent();
     if (asset.feeOf) await waitForPcQrConfiguration(context);

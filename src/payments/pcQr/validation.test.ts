@@ -55,7 +55,7 @@ test.each<[Record<string, unknown>, string]>([
   expect(await check(link)).toContain(reason);
 });
 
-test("once the merchant has refused payment, an order stays blocked, and the merchant isn't asked again", async () => {
+test("an order that needs the merchant's review stays blocked, and the merchant isn't asked again", async () => {
   const { id, link } = net.merchant.order();
   net.merchant.change({ id, members: { state: "review_required" } });
   expect(await check(link)).toContain(SUBMITTED);

@@ -17,7 +17,7 @@ export const isTokenFeeAccount = (account: UserAccount | undefined | null): bool
 
 /**
  * Whether the network fee of a token payment is paid in KELV or, if the remote configuration offers it, in the token
- * itself. The user's choice is dropped if the order or the fee changes. `enabled`: there's something to pay.
+ * itself. The user's choice is dropped if the order or the fee changes. `enabled`: there's a token payment to make.
  */
 export function useSwapNvtGas(
   identifier: string,
