@@ -95,7 +95,7 @@ test.each<[string, (order: PcQrPaymentRecord) => PcQrPaymentRecord, string, stri
     "SCAN_ORDER_EXPIRED",
   ],
   [
-    "the transaction id is in capitals",
+    "the transaction ID is in capitals",
     (order) => order,
     TXID.toUpperCase(),
     "SCAN_STORAGE_UNAVAILABLE",
