@@ -9,8 +9,9 @@ type Options = Pick<HttpOptions, "headers" | "signal"> & {
 };
 
 /**
- * All requests to merchants go through here. Their responses decide whether money is sent, so redirects are refused,
- * and no cookies are sent. Nothing is logged, since the headers may contain the session's token.
+ * All requests to merchants about orders go through here. Their responses decide whether money is sent, so redirects
+ * are refused, and no cookies are sent. The requests aren't logged, since their headers may contain the session's
+ * token.
  */
 export function callMerchant(
   url: string,

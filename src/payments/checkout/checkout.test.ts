@@ -81,7 +81,7 @@ test.each<[Record<string, unknown>, string]>([
   expect(await check(request)).toContain(reason);
 });
 
-test("if the checkout page gives no memo, the order's id is used as the memo", async () => {
+test("if the checkout page gives no memo, the order's ID is used as the memo", async () => {
   const request = await askedFor();
   const { orderId: id, to, amount } = request;
   const link = new URLSearchParams({ to, amount, memo: id, tokenName: "KELV" });

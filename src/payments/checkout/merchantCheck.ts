@@ -42,7 +42,7 @@ export function paymentIdOf(request: MerchantPayRequest): string | undefined {
   return /^[a-z0-9-]{1,128}$/i.test(id) ? id : undefined;
 }
 
-/** With `txHash`, the shop also looks for that transaction. */
+/** `txHash` tells the shop which transaction to look for. */
 export async function checkPayment(
   request: MerchantPayRequest,
   { txHash, signal }: { txHash?: string; signal?: AbortSignal } = {},

@@ -119,7 +119,7 @@ export const merchantPaymentStore: PaymentStore = {
             accountAddress === from && request.networkMode === networkMode,
         )
         // The request also contains the payer's address. If it didn't match the record's, the record would block all
-        // payments.
+        // checkout payments.
         .map(({ request, ...record }) => ({
           ...record,
           accountAddress: to,
@@ -131,7 +131,7 @@ export const merchantPaymentStore: PaymentStore = {
     }),
 };
 
-/** Only payments in KELV or TOVI are recorded. An order in any other token is paid like a plain payment. */
+/** Only payments in KELV or TOVI are recorded here. Those in other tokens are recorded like plain payments. */
 export const supportsMerchantRecovery = (request: MerchantPayRequest | undefined): boolean =>
   request?.source === "webview" && isPayableToken(request.tokenName);
 

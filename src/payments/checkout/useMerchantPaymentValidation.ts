@@ -7,7 +7,8 @@ import type { PaymentTransfer } from "../paymentTransfer";
 import { validateMerchantPayment } from "./validation";
 
 /**
- * Asks the shop whether this transfer can pay its order, immediately and whenever the user comes back to the screen.
+ * While `enabled`, asks the shop whether this transfer can pay its order: immediately, after changes, and whenever the
+ * user comes back to the screen.
  */
 export function useMerchantPaymentValidation(
   request: MerchantPayRequest | undefined,

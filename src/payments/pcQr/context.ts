@@ -31,7 +31,7 @@ export function assertPcQrContext(context: PcQrContext): void {
   if (!isSameContext(capturePcQrContext(), context)) throw orderError("changed");
 }
 
-/** The context's remote configuration. Undefined while it's missing or being reloaded. */
+/** The context's remote configuration. Undefined unless its latest load succeeded. */
 export function configurationOf(context: PcQrContext): ServerConfig | undefined {
   const { serverConfig, status, context: held } = useServerConfigStore.getState();
   const isOfContext =

@@ -53,7 +53,7 @@ test.each<[string, Parameters<typeof sampleOrder>[0], string | undefined]>([
     "SCAN_ALREADY_SUBMITTED",
   ],
   [
-    "another order with its payment id is refused",
+    "another order with its payment ID is refused",
     { order: "M-2", session: "2" },
     "SCAN_ALREADY_SUBMITTED",
   ],

@@ -98,8 +98,8 @@ export function createPcQrPaymentStore(
   }));
   const inTurn = createSerialQueue();
   /**
-   * Transaction IDs of payments begun since the app started. Their outcome will still be recorded, unlike that of a
-   * payment interrupted by a restart.
+   * Transaction IDs of payments begun since the app started. These payments record their own outcome. For those that a
+   * restart interrupted, the notification queue does it.
    */
   const begun = new Set<string>();
 

@@ -23,7 +23,7 @@ test.each<[string, object, object]>([
   ],
   ["responds with a web page", { status: 200, body: "<html>" }, { errorCode: "INVALID_ACK" }],
   ["doesn't respond", { drop: true }, { status: "pending", errorCode: "REQUEST_FAILED" }],
-])("a notice has the right status if the merchant %s", async (_, fault, notice) => {
+])("a notice records the right result if the merchant %s", async (_, fault, notice) => {
   const order = await begin();
   net.next({ path: "/submitted", ...fault });
   await journal.recordOutcome(order.key, TXID, "unknown");

@@ -1,5 +1,5 @@
 // Notifies the merchant of a payment until the notice is delivered, rejected, or too late. The journal saves the
-// progress before and after each attempt, so that it continues after a restart.
+// progress before and after each attempt, so that the attempts continue after a restart.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { count, flag, record, text, type Infer } from "@/base/validation/schemas";
 import { createSingleFlight } from "@/base/async/singleFlight";
@@ -226,7 +226,7 @@ export async function recordPcQrBroadcastResult(
   }
 }
 
-/** Restores the request from the order's QR code, to check the order with the merchant again. */
+/** Rebuilds the QR code's payment request from the journal, to check the order with the merchant again. */
 export async function restorePcQrPaymentRequest(
   payment: PcQrPaymentRecord,
 ): Promise<PaymentDeepLinkRequest> {

@@ -1,5 +1,5 @@
-// One payment of a QR order, from the user's final confirmation to its outcome. Each step checks again that the order,
-// the payer, the remote configuration, and the fee are still what the user confirmed.
+// One payment of a QR order, from the user's final confirmation to its outcome. Until the transaction is sent, the
+// steps keep checking that the order, the payer, and (for TOVI) the fee are still what the user confirmed.
 import { messageOf } from "@/base/errors/messageOf";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
@@ -24,7 +24,7 @@ import {
 /** Where payments in KELV and TOVI differ. Each function throws if the payment can no longer be made as agreed. */
 export type PcQrAsset = {
   unitScale: number;
-  /** The fee in the terms, if it still applies. Missing for KELV, where the order doesn't depend on the fee. */
+  /** The fee in the terms, if it still applies. Missing for orders in KELV, whose fee isn't checked here. */
   feeOf?: (terms: PaymentTerms) => PcQrFeeSelection;
   /** Fetches the token's current details from the node. */
   readToken?: () => Promise<TokenDetails>;

@@ -1,5 +1,6 @@
 // Fetches a QR order from the merchant and checks it against the QR code, the payer, and the wallet's own rules. Only
-// an order that passes every check can be paid, and one that the merchant doesn't accept payment for stays blocked.
+// an order that passes every check can be paid. If an order has expired, it can be paid with a new QR code. If the
+// merchant doesn't accept payment for any other reason, the order stays blocked.
 import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { API_TIMEOUT } from "@/base/config/constants";
 import { HttpError, type HttpResponse } from "@/base/http/httpError";
@@ -47,7 +48,7 @@ const DAY_MS = 86_400_000;
 export const sessionUrl = ({ merchantOrigin, sessionId }: Omit<PcQrSession, "notificationToken">) =>
   `${merchantOrigin}/api/payment/qr-sessions/${sessionId}`;
 
-/** The wallet only pays QR orders from one merchant, the one in the remote configuration. */
+/** The wallet only pays QR orders from one merchant, the miner shop. */
 function assertTrusted(session: PcQrSession, context: PcQrContext): void {
   const config = configurationOf(context);
   const isSession = pcQrSessionSchema(session) && PRINTABLE.test(session.notificationToken);

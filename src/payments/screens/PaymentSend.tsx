@@ -215,7 +215,8 @@ function useReview(request: Request, isLegacy: boolean) {
   };
   const onRetry = async () => {
     setBalanceMessage(undefined);
-    // Without the remote configuration, no QR order can be checked, and nothing else on this screen reloads it.
+    // Without the remote configuration, no QR order can be checked. The app retries a failed load by itself, but only
+    // after a pause.
     if (pcQrSession) await ensureCurrentServerConfig();
     if (!isLoaded) {
       // This only fetches the token. Once it has loaded, the checks start by themselves.
@@ -226,7 +227,7 @@ function useReview(request: Request, isLegacy: boolean) {
     if (isToken) setBalanceMessage(await balance.validate());
   };
 
-  // The shop isn't asked about an order that this account can't pay.
+  // The shop isn't asked about orders for another network, or in tokens that this account can't hold.
   const shouldCheck = !isForOtherNetwork && !balance.isUnsendable;
   const isShopChecking = shouldCheck && (pcQrSession ? pcQr : merchant).isChecking;
   const shopError = !shouldCheck ? undefined : pcQrSession ? pcQr.error : merchant.error;

@@ -15,7 +15,7 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   visible: boolean;
   title: string;
-  /** Why the issuer can't mint or burn tokens right now. */
+  /** Why the network fee can't be paid. Only the burn dialog checks this. */
   problem?: TextKey;
   canConfirm: boolean;
   isRunning: boolean;
