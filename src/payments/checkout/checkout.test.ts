@@ -11,6 +11,7 @@ import {
   getMerchantRecovery,
   isMerchantRecovery,
   latestMerchantRecovery,
+  merchantPaymentStore,
   merchantRecoveryUrl,
   recordMerchantBroadcast,
   refreshMerchantRecovery,
@@ -124,6 +125,18 @@ test("an order with a saved payment can't be paid again, even after the shop has
   makeCurrent(await createTestAccount("Bo"));
   expect(getMerchantRecovery(request)).toBeUndefined();
   await expect(recordMerchantBroadcast(request, TXID)).rejects.toThrow(CHANGED);
+});
+
+test("if an account's new address is already in use, its newer records are kept", async () => {
+  const request = await askedFor();
+  await recordMerchantBroadcast(request, TXID);
+  const { networkMode, accountAddress: to = "" } = request;
+  const change = { networkMode, from: to, to: "kel1former", isTaken: false };
+  merchantPaymentStore.copy(change);
+  net.merchant.change({ id: request.orderId, members: { status: "completed" } });
+  await refreshMerchantRecovery(getMerchantRecovery(request)!);
+  merchantPaymentStore.copy({ ...change, from: change.to, to, isTaken: true });
+  expect(getMerchantRecovery(request)?.resolved).toBe(true);
 });
 
 test("a payment that can't be saved is rejected, and can be retried", async () => {

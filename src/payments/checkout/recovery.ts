@@ -111,7 +111,7 @@ export const useMerchantPaymentRecoveryStore = createPersistedStore<
 
 export const merchantPaymentStore: PaymentStore = {
   persist: useMerchantPaymentRecoveryStore.persist,
-  copy: ({ networkMode, from, to }) =>
+  copy: ({ networkMode, from, to, isTaken }) =>
     useMerchantPaymentRecoveryStore.setState(({ records }) => {
       const copies = Object.values(records)
         .filter(
@@ -125,9 +125,8 @@ export const merchantPaymentStore: PaymentStore = {
           accountAddress: to,
           request: { ...request, accountAddress: to },
         }));
-      return {
-        records: { ...records, ...Object.fromEntries(copies.map((copy) => [keyOf(copy), copy])) },
-      };
+      const copied = Object.fromEntries(copies.map((copy) => [keyOf(copy), copy]));
+      return { records: isTaken ? { ...copied, ...records } : { ...records, ...copied } };
     }),
 };
 
