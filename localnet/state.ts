@@ -47,7 +47,7 @@ export function createState(folder: string | undefined): State {
     return file;
   };
   const assertNotOver = () => {
-    if (isOver) throw new Error("The network has ended.");
+    if (isOver) throw new Error("The local network was stopped or reset.");
   };
 
   /** Undefined if the file doesn't exist or `parse` fails. */

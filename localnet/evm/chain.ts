@@ -95,7 +95,7 @@ export function createEvmChain(
   const node = (): Promise<Anvil> => {
     // A call that's still being handled at the end would start a node that no one stops, and that keeps this process
     // running.
-    if (isOver) return Promise.reject(new Error("The network has ended."));
+    if (isOver) return Promise.reject(new Error("The local network was stopped or reset."));
     if (!running) {
       const starting = start();
       running = starting;

@@ -41,5 +41,5 @@ test("the Tron ledger rejects calls after the network has shut down", async () =
   const { journal } = createState(undefined);
   const ledger = createTronLedgers({ journal, atEnd: (end) => ends.push(end) })("test");
   for (const end of ends) end();
-  await expect(ledger.history()).rejects.toThrow("The network has ended.");
+  await expect(ledger.history()).rejects.toThrow("The local network was stopped or reset.");
 });

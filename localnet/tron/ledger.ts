@@ -255,7 +255,7 @@ export function createTronLedger(network: TronNetwork, journal: State["journal"]
 
   const upToDate = async (): Promise<Chain> => {
     // A call that's still running when the network ends would start a node that keeps this process alive.
-    if (isOver) throw new Error("The network has ended.");
+    if (isOver) throw new Error("The local network was stopped or reset.");
     const state = await (chain ??= startChain());
     for (let entry = entries[state.length]; entry; entry = entries[state.length]) {
       state.length += 1;

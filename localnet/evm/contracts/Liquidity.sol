@@ -23,7 +23,7 @@ contract LiquidityPool {
     }
 }
 
-/// Records who lent how much, and gives out the same amount of its own tokens.
+/// Records who lent how much. Lenders get the same amount of the pool's own token, and return it to withdraw.
 contract LiquidityAgent {
     struct LiquidityProvider {
         address holder;
@@ -49,7 +49,7 @@ contract LiquidityAgent {
         return providers[holder];
     }
 
-    /// The amounts lent, each times the seconds it was lent for, with 18 decimals.
+    /// Adds up each amount lent times the seconds it was lent for, with 18 decimals.
     function getWeight(address holder) public view returns (uint256) {
         LiquidityProvider storage provider = providers[holder];
         uint256 time = block.timestamp - provider.latestTransactionTime;

@@ -136,7 +136,7 @@ const hasMoved = ({ redirected, url }: Response, requestedUrl: string): boolean 
 async function sendRequest(request: HttpRequest): Promise<HttpResponse> {
   const url = requestUrl(request);
   // A browser would resolve a relative URL against the app's own page, and return that page.
-  if (!isAbsoluteUrl(url)) throw new HttpError("ERR_UNSENT", "No service address");
+  if (!isAbsoluteUrl(url)) throw new HttpError("ERR_UNSENT", "The service's URL is missing");
   const body = bodyOf(request.data);
   const headers = headersOf(request.headers, body);
 

@@ -53,7 +53,7 @@ type Opened = Awaited<ReturnType<typeof createNoteStore>>;
 
 /** The current state of each write. */
 function watch(...writes: Promise<void>[]): string[] {
-  const states = writes.map(() => "under way");
+  const states = writes.map(() => "in progress");
   const end = (index: number, state: string) => void (states[index] = state);
   for (const [index, write] of writes.entries()) {
     write.then(
@@ -74,7 +74,7 @@ test("saving an entry ends once it's on the device, and not before", async () =>
   const states = watch(noteStore.write("a", note("1")));
   await turn();
   expect([states, noteStore.notes(), noteStore.onDevice()]).toEqual([
-    ["under way"],
+    ["in progress"],
     { a: note("1") },
     {},
   ]);
@@ -89,7 +89,7 @@ test.each<[string, NoteStore["notes"]]>([
   const noteStore = await createNoteStore(before);
   const states = watch(noteStore.write("a", note("1")));
   await noteStore.answer("full");
-  expect([states, noteStore.notes()]).toEqual([["under way"], before]);
+  expect([states, noteStore.notes()]).toEqual([["in progress"], before]);
   await noteStore.answer("full");
   expect([states, noteStore.notes(), noteStore.onDevice()]).toEqual([["full"], before, before]);
 });
@@ -138,7 +138,7 @@ test("a value that the device saved despite an error is removed before the error
   const noteStore = await createNoteStore();
   const states = watch(noteStore.write("a", note("1")));
   await noteStore.answer("late");
-  expect([states, noteStore.onDevice()]).toEqual([["under way"], { a: note("1") }]);
+  expect([states, noteStore.onDevice()]).toEqual([["in progress"], { a: note("1") }]);
   await noteStore.answer("ok");
   expect([states, noteStore.onDevice()]).toEqual([["late"], {}]);
 });

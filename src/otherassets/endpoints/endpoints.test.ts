@@ -91,10 +91,10 @@ test("without a history node, the regular node serves receipts but no histories"
 test("a client without a URL sends no requests, neither to the app's own origin nor to a public node", async () => {
   const fetch = jest.spyOn(globalThis, "fetch");
   await expect(createEVMPublicClient("MAIN_NET", "ethereum").getBlockNumber()).rejects.toThrow(
-    "No service address",
+    "The service's URL is missing",
   );
   await expect(createTronPublicClient("MAIN_NET").trx.getBlock(0)).rejects.toThrow(
-    "No service address",
+    "The service's URL is missing",
   );
   expect(fetch).not.toHaveBeenCalled();
 });

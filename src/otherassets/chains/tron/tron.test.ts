@@ -38,7 +38,7 @@ beforeEach(async () => {
 test("resending a TRX transfer after a lost response doesn't pay twice", async () => {
   expect(await getTrxBalance("MAIN_NET", me)).toEqual({ address: me, balance: 100n * TRX });
   expect(await isTronAccountActivated("MAIN_NET", friend)).toBe(false);
-  const transfer = { from: me, to: friend, value: 3n * TRX, memo: "0x is no number: ü" };
+  const transfer = { from: me, to: friend, value: 3n * TRX, memo: "0x isn't a number: ü" };
   const unsigned = await createTrxTransaction("MAIN_NET", transfer);
   const memo = Buffer.from(unsigned.raw_data.data ?? "", "hex").toString();
   expect(memo).toBe(transfer.memo);
