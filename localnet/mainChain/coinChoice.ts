@@ -39,8 +39,8 @@ export const byAmount = (a: Coin, b: Coin): number =>
   a.amount < b.amount || (a.amount === b.amount && a.id < b.id) ? -1 : 1;
 
 /** The most that one transaction can spend now. */
-export const maxSpendable = (free: readonly Coin[], mostInputs: number): bigint =>
-  sum([...free].sort(byAmount).slice(-mostInputs));
+export const maxSpendable = (free: readonly Coin[], maxInputs: number): bigint =>
+  sum([...free].sort(byAmount).slice(-maxInputs));
 
 function shortfall(
   { asset, coins, isSpendable }: AccountUtxos,
@@ -62,11 +62,11 @@ function shortfall(
  * Prefers the smallest single output that's enough, since that locks the least. Otherwise spends the largest ones.
  * Undefined if they aren't enough.
  */
-function cover(sorted: readonly Coin[], need: bigint, mostInputs: number): Coin[] | undefined {
+function cover(sorted: readonly Coin[], need: bigint, maxInputs: number): Coin[] | undefined {
   const single = sorted.find((coin) => coin.amount >= need);
   if (single) return [single];
   const taken: Coin[] = [];
-  for (const coin of sorted.slice(-mostInputs).reverse()) {
+  for (const coin of sorted.slice(-maxInputs).reverse()) {
     taken.push(coin);
     if (sum(taken) >= need) return taken;
   }

@@ -140,7 +140,7 @@ export async function costOfApprovals(
 
 /**
  * Takes the next step toward an allowance: sends the signer exactly what the gas costs, or once that money has arrived,
- * broadcasts the signed approvals. Resolves to undefined if the money hasn't arrived yet, and to "refused" if the
+ * broadcasts the signed approvals. Resolves to undefined if the money hasn't arrived yet, and to "rejected" if the
  * approvals aren't valid, for example because their nonces were used.
  */
 export async function advanceApprovals(
@@ -148,9 +148,9 @@ export async function advanceApprovals(
   signed: readonly string[],
   expected: Expected,
   isFunded = false,
-): Promise<{ isFunded: true } | { approvalHash: string } | "refused" | undefined> {
+): Promise<{ isFunded: true } | { approvalHash: string } | "rejected" | undefined> {
   const cost = await costOfApprovals(chain, signed, expected);
-  if (cost === undefined) return "refused";
+  if (cost === undefined) return "rejected";
   if (!isFunded) {
     await chain.give(expected.from, cost);
     return { isFunded: true };
@@ -162,7 +162,7 @@ export async function advanceApprovals(
     for (const text of signed) approvalHash = (await chain.send(text)) as string;
   } catch (error) {
     if (!(error instanceof RpcError)) throw error;
-    return "refused";
+    return "rejected";
   }
   return { approvalHash };
 }

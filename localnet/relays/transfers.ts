@@ -82,7 +82,7 @@ const STEPS: Partial<Record<Status, Step>> = {
     }
     const expected = { from, token, spender: TRANSFER_FORWARDER, gas: APPROVAL_GAS };
     const changes = await advanceApprovals(chain, body.approval_transactions, expected, isFunded);
-    if (changes === "refused") return { status: "APPROVAL_SIGNATURE_REQUIRED" };
+    if (changes === "rejected") return { status: "APPROVAL_SIGNATURE_REQUIRED" };
     if (!changes) return {};
     return "approvalHash" in changes ? { status: "APPROVAL_PENDING", ...changes } : changes;
   },

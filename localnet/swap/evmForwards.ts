@@ -123,7 +123,7 @@ export function evmForwards(
         return isMined ? { status: "approval_signature_required" } : {};
       }
       const changes = await advanceApprovals(chain, approvals, expectedFrom(wallet), isFunded);
-      return changes === "refused" ? { status: "approval_signature_required" } : (changes ?? {});
+      return changes === "rejected" ? { status: "approval_signature_required" } : (changes ?? {});
     },
     async forward(order) {
       const { data } = await contractCall(`function forward(${REQUEST}, bytes signature)`, [

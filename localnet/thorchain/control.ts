@@ -6,7 +6,7 @@ import { reject } from "../swap/creation";
 import { inBaseUnits } from "../swap/terms";
 import { coinChains, COINS } from "./coins";
 import { makeOrder, requireOffer } from "./creation";
-import { ENDS, isBuy, type Order, STATUSES } from "./orders";
+import { OUTCOMES, isBuy, type Order, STATUSES } from "./orders";
 import { paymentsFor } from "./progress";
 import { KINDS, type Terms, TOVI_DECIMALS } from "./quotes";
 
@@ -30,7 +30,7 @@ const wishSchema = z.strictObject({
   secondsLeft: z.int().nonnegative().optional(),
   /** The order stays at this status; null lets it continue. */
   heldAt: z.enum(STATUSES).nullable().optional(),
-  end: z.enum(ENDS).optional(),
+  end: z.enum(OUTCOMES).optional(),
   /**
    * Fields to override in the relay's responses, in the order and in its payment instruction: {"terms.amount_in": "1"}.
    */

@@ -31,7 +31,7 @@ export const STATUSES = [
 export type Status = (typeof STATUSES)[number];
 
 /** How a correctly paid order can end. */
-export const ENDS = [
+export const OUTCOMES = [
   "completed",
   "coin_refunded",
   /** Like "completed", but on the second attempt. */
@@ -39,13 +39,13 @@ export const ENDS = [
   "tovi_restored",
   "stablecoin_delivered",
 ] as const;
-type End = (typeof ENDS)[number];
+type Outcome = (typeof OUTCOMES)[number];
 
 /** What a test has set for an order. */
 type Wishes = {
   /** The order stays at this status. */
   heldAt?: Status;
-  end?: End;
+  end?: Outcome;
   /** Fields to override in the relay's responses, by their paths: "terms.amount_in". */
   order?: Record<string, unknown>;
   instruction?: Record<string, unknown>;

@@ -19,7 +19,7 @@ test("right after startup, an order's pending deposit blocks other payments from
   const sent: string[] = [];
   const broadcaster: ChainBroadcaster = {
     expires: false,
-    holdsUp: true,
+    blocksNext: true,
     checkStatus: async () => ({ state: "notFound" }),
     broadcast: async ({ id }) => void sent.push(id),
   };

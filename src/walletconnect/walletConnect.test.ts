@@ -18,7 +18,7 @@ import {
   dismissBusyRequest,
   pairWithDapp,
   closeRequest,
-  signRequest,
+  executeRequest,
   startWalletConnect,
 } from "./request/answerRequest";
 import { fetchFee } from "./request/fetchFee";
@@ -100,9 +100,9 @@ async function nextRequest() {
   const request = store().pendingRequest!;
   const parsed = parseRequest(request, () => true);
   const sign = async () => {
-    if (parsed.kind !== "transaction") return signRequest(request, parsed);
+    if (parsed.kind !== "transaction") return executeRequest(request, parsed);
     const chainInfo = chainInfoOf(chainIdOf(request))!;
-    return signRequest(request, {
+    return executeRequest(request, {
       ...parsed,
       ...(await fetchFee(parsed.terms, chainInfo, address)),
     });

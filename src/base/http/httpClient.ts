@@ -47,7 +47,7 @@ export type HttpHooks = {
    */
   prepare?: (request: HttpRequest) => HttpRequest | Promise<HttpRequest>;
   /** Called once with the response or error of each request, for example to log it. Not called if `prepare` throws. */
-  ended?: (request: HttpRequest, end: HttpResponse | HttpError) => void;
+  ended?: (request: HttpRequest, result: HttpResponse | HttpError) => void;
   /** Returns the error to throw instead of the original one. Also called if `prepare` throws. */
   failure?: (failure: unknown, request: HttpRequest) => unknown;
 };

@@ -47,7 +47,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   const isActive = isFocused || !restsWhenCovered;
   const cooldown = useCountdown(isActive);
 
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
 
   const heldStatus = held?.answer.kyc_status ?? "";
   const cardholder = useCardholder({
@@ -67,7 +67,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     latest.current = { status, recorded: record?.kyc_status };
   });
   const hold = (answer: BrelTevauCheck) => {
-    if (hasLeft.current) return;
+    if (unmountedRef.current) return;
     const given = { url: answer.verification_url, expiresAt: answer.expires_at };
     // An expired link must not replace one that still works.
     if (usableUrl(given)) link.current = given;
@@ -94,7 +94,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     setBusy("check");
     setIsStillPending(false);
     const found = await refreshStatus();
-    if (hasLeft.current) return;
+    if (unmountedRef.current) return;
     setBusy(undefined);
     cooldown.start(CHECK_COOLDOWN_SECONDS);
     setIsStillPending(TEVAU_IN_REVIEW.includes(found));
@@ -124,11 +124,12 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     setIsRetrying(true);
     try {
       const found = await refreshStatus();
-      if (hasLeft.current || (found !== "" && !TEVAU_LIVENESS.includes(found))) return undefined;
+      if (unmountedRef.current || (found !== "" && !TEVAU_LIVENESS.includes(found)))
+        return undefined;
       await wait(ISSUER_DELAY_MS);
-      return hasLeft.current ? undefined : await fetchLink();
+      return unmountedRef.current ? undefined : await fetchLink();
     } finally {
-      if (!hasLeft.current) setIsRetrying(false);
+      if (!unmountedRef.current) setIsRetrying(false);
     }
   };
 
@@ -145,7 +146,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     };
     try {
       const url = ready ?? (await fetchLink().catch(() => usableUrl(link.current) ?? retryLink()));
-      if (hasLeft.current) return;
+      if (unmountedRef.current) return;
       if (!url) return showLinkError();
       if (!(await openBrowserGated(url, !!ready))) {
         setIsPageReady(true);
@@ -161,7 +162,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     await refreshStatus();
     await wait(ISSUER_DELAY_MS);
     await refreshStatus();
-    if (!hasLeft.current) setIsAfterScan(false);
+    if (!unmountedRef.current) setIsAfterScan(false);
   };
 
   return {

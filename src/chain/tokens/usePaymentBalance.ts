@@ -51,8 +51,8 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
     setIsValidating(true);
     try {
       const isInKelv = !!agreed && "inKelv" in agreed;
-      const asking = Promise.all([token.refetch(), isInKelv ? kelv.refetch() : undefined]);
-      const [freshToken, freshKelv] = await withTimeout(API_TIMEOUT, asking, "No response");
+      const refetching = Promise.all([token.refetch(), isInKelv ? kelv.refetch() : undefined]);
+      const [freshToken, freshKelv] = await withTimeout(API_TIMEOUT, refetching, "No response");
       if (currentAccount()?.shortAddress !== account?.shortAddress) {
         return t("trade:detail.paymentChanged");
       }

@@ -47,7 +47,7 @@ export async function estimateVexaFee(transfer: VexaTransfer): Promise<string> {
 }
 
 /** The current gas price, the gas that the call needs, and the sender's balance and nonce. */
-async function prepare({ networkMode, from, contract }: VexaTransfer, call: VexaCall) {
+async function readChainState({ networkMode, from, contract }: VexaTransfer, call: VexaCall) {
   const client = createVexaClient(networkMode);
   const address = from as Address;
   let failure: unknown;
@@ -106,7 +106,7 @@ export function payVexa(
 
   const sign = async ({ nonce: given }: SigningTerms) => {
     const call = callOf(transfer);
-    const { gasPrice, gas, balance, pendingNonce } = await prepare(transfer, call);
+    const { gasPrice, gas, balance, pendingNonce } = await readChainState(transfer, call);
     onStep(1);
     const nonce = given ?? pendingNonce;
     const signing = { privateKey, networkMode, nonce, gas, gasPrice };

@@ -72,7 +72,7 @@ export function historyTargetsOf(
     const isKnown = isCoin(asset) || contractAddress !== undefined;
     if (!address || !account?.networks[network]?.assets[id] || !isKnown) return [];
     if (!hasHistoryService(networkMode, network)) return [];
-    const isWhole = assetId === undefined && isEvmNetwork(network);
+    const isNetworkWide = assetId === undefined && isEvmNetwork(network);
     return [
       {
         accountName,
@@ -80,10 +80,10 @@ export function historyTargetsOf(
         network,
         address,
         txKey: historyKeyOf(accountName, asset),
-        cursorKey: isWhole
+        cursorKey: isNetworkWide
           ? historyKeyOf(accountName, asset)
           : detailCursorKeyOf(accountName, asset),
-        scope: isWhole ? "network" : isCoin(asset) ? "coin" : "token",
+        scope: isNetworkWide ? "network" : isCoin(asset) ? "coin" : "token",
         contractAddress,
         // The account may have been deleted, and another one may have taken its name.
         isCurrent: () =>

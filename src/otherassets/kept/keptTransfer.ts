@@ -97,7 +97,7 @@ export type ChainBroadcaster = {
   /** Transfers expire on this chain, so one with an unknown outcome is never replaced. */
   expires: boolean;
   /** A transfer with an unknown outcome blocks the sender's next one. */
-  holdsUp: boolean;
+  blocksNext: boolean;
   /** Whether a transfer no longer has to block others, even though nothing proves that it's dead. */
   isOverdue?(transfer: KeptTransfer): Promise<boolean>;
   /** How long a transfer that isn't found blocks others, in ms. After that, the next run gives it up. */

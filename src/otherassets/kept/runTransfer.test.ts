@@ -29,7 +29,7 @@ function fakeChain(change: Partial<ChainBroadcaster> = {}) {
   let finding: Finding | Error | undefined;
   const broadcaster: ChainBroadcaster = {
     expires: false,
-    holdsUp: true,
+    blocksNext: true,
     checkStatus: async ({ id, earlier = [] }) => {
       if (finding instanceof Error) throw finding;
       if (finding) return finding;

@@ -156,7 +156,7 @@ const othersOf = ({ key, ...sender }: TransferRef): KeptTransfer[] =>
   keptTransfers().filter((kept) => kept.key !== key && isSameSender(kept.sender, sender));
 
 async function findBlockingTransfer(broadcaster: ChainBroadcaster, ref: TransferRef) {
-  if (!broadcaster.holdsUp) return undefined;
+  if (!broadcaster.blocksNext) return undefined;
   for (const other of othersOf(ref)) {
     if (!other.isSent && !other.isGivenUp && (await isBlocking(broadcaster, other))) return other;
   }

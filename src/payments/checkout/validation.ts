@@ -19,9 +19,9 @@ function parseOrder(
   check: MerchantPaymentCheck & { askedFor: string },
   { orderId, merchantOrigin }: MerchantPayRequest,
 ) {
-  const isAsked =
+  const matchesRequest =
     check.success === true && check.paymentId === check.askedFor && check.orderId === orderId;
-  if (!isAsked) throw orderError("changed");
+  if (!matchesRequest) throw orderError("changed");
   const { expiresAt, status, internalStatus = "pending", txid, deepLink } = check;
   const end = typeof expiresAt === "string" ? Date.parse(expiresAt) : NaN;
   if (!(end > serviceNow(merchantOrigin))) throw orderError("expired");

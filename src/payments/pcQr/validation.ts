@@ -87,7 +87,7 @@ function assertTerms(
   token: TokenDetails | undefined,
 ): void {
   const { quote, provider, notificationExpiresAt, readExpiresAt } = snapshot;
-  const isAsked =
+  const matchesRequest =
     snapshot.sessionId === request.pcQrSession?.sessionId &&
     quote.network === networkNameOf(context) &&
     quote.currency === request.tokenName &&
@@ -99,7 +99,7 @@ function assertTerms(
     isTokenOf(quote, token) &&
     isConsistentQuote(snapshot) &&
     DECIMAL_AMOUNT.test(request.amount);
-  if (!isAsked) throw orderError("changed");
+  if (!matchesRequest) throw orderError("changed");
   if (subUnitsOf(request.amount, Number(quote.unitScale)) !== quote.amountRaw) {
     throw amountMismatchError(quote.amount, request.amount, quote.currency);
   }

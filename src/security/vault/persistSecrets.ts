@@ -5,9 +5,9 @@ import type { UserAccount } from "@/user/accounts/account";
 import type { VexaAccount } from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import {
-  accountRecord,
+  accountSecretRecord,
   accountSecretId,
-  keyRecord,
+  privateKeyRecord,
   otherAssetsSecretId,
   vexaSecretId,
   type SecretRecord,
@@ -34,15 +34,15 @@ const save = async (id: string, record: SecretRecord | undefined) => {
 // fails, the account must not be added, since its keys could be lost.
 
 export const saveAccountSecrets = (account: UserAccount): Promise<void> =>
-  save(accountSecretId(account), accountRecord(account));
+  save(accountSecretId(account), accountSecretRecord(account));
 
 export const saveVexaSecret = (entry: VexaAccount): Promise<void> =>
-  save(vexaSecretId(entry.networkMode, entry.address), keyRecord(entry));
+  save(vexaSecretId(entry.networkMode, entry.address), privateKeyRecord(entry));
 
 export async function saveOtherAssetsSecrets(entry: OtherAssetsAccount): Promise<void> {
   for (const wallet of Object.values(entry.networks)) {
     if (!wallet.address) continue;
-    await save(otherAssetsSecretId(entry.networkMode, wallet.address), keyRecord(wallet));
+    await save(otherAssetsSecretId(entry.networkMode, wallet.address), privateKeyRecord(wallet));
   }
 }
 

@@ -8,9 +8,9 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {
-  accountRecord,
+  accountSecretRecord,
   accountSecretId,
-  keyRecord,
+  privateKeyRecord,
   otherAssetsSecretId,
   vexaSecretId,
   withAccountSecrets,
@@ -40,7 +40,7 @@ export type SecretStore = {
 };
 
 const keyHolder = (name: string, id: string, holder: KeyHolder): SecretHolder[] =>
-  holder.address ? [{ id, name, record: keyRecord(holder) }] : [];
+  holder.address ? [{ id, name, record: privateKeyRecord(holder) }] : [];
 
 export const SECRET_STORES: readonly SecretStore[] = [
   {
@@ -52,7 +52,7 @@ export const SECRET_STORES: readonly SecretStore[] = [
         .map((account) => ({
           id: accountSecretId(account),
           name: account.name,
-          record: accountRecord(account),
+          record: accountSecretRecord(account),
         })),
     restore: (secretsOf) =>
       useUserStore.setState(({ accounts }) => ({

@@ -5,16 +5,16 @@ import { chainStatus } from "@/chain/node/chainStatus";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import type { NetworkProblems } from "./newNetwork";
 
-/** "problem" means that the form needs changes, "refused" that the network can't be added. */
+/** "problem" means that the form needs changes, "rejected" that the network can't be added. */
 type AddNetworkResult =
   | { kind: "added" }
   | { kind: "problem"; problems: NetworkProblems }
-  | { kind: "refused" };
+  | { kind: "rejected" };
 
 const isNameTaken = (name: string) =>
   useUserStore.getState().customizedNetworks.some((network) => network.name === name);
 
-const REFUSED: AddNetworkResult = { kind: "refused" };
+const REJECTED: AddNetworkResult = { kind: "rejected" };
 const NAME_TAKEN: AddNetworkResult = {
   kind: "problem",
   problems: { name: "settings:networkNameAlreadyExists" },
@@ -36,18 +36,18 @@ export async function addNetwork(
   if (!(await checkValidNnsUrl(network))) {
     return { kind: "problem", problems: { nnsUrl: "settings:newNetwork.invalidNNSEndpoint" } };
   }
-  if (signal.aborted) return REFUSED;
+  if (signal.aborted) return REJECTED;
   onProbeNode();
   let chainId: number | undefined;
   try {
     ({ chainId } = await chainStatus(network));
   } catch {
-    return REFUSED;
+    return REJECTED;
   }
-  if (signal.aborted || (chainId !== undefined && chainId > CHAIN_ID_THRESHOLD)) return REFUSED;
+  if (signal.aborted || (chainId !== undefined && chainId > CHAIN_ID_THRESHOLD)) return REJECTED;
   // The list may have changed while the services were being checked.
   if (isNameTaken(network.name)) return NAME_TAKEN;
-  if (useUserStore.getState().customizedNetworks.length >= MAXIMUM_NETWORK) return REFUSED;
+  if (useUserStore.getState().customizedNetworks.length >= MAXIMUM_NETWORK) return REJECTED;
   useUserStore.getState().addCustomizedNetwork(network);
   return { kind: "added" };
 }

@@ -70,14 +70,14 @@ describe("a user-added network", () => {
     expect(stored()).toEqual([third()]);
     const full = ["1", "2", "3", "4", "5"].map((name) => third({ name }));
     useUserStore.setState({ customizedNetworks: full });
-    expect((await add(third())).kind).toBe("refused");
+    expect((await add(third())).kind).toBe("rejected");
   });
 
   test.each([
     ["has no name service at that URL", { nnsUrl: "http://localhost:1" }, undefined, "problem"],
-    ["rejects the app id", { appID: "d41c07ab" }, undefined, "refused"],
-    ["returns no result", {}, { body: { jsonrpc: "2.0", id: 1 } }, "refused"],
-    ["is a different kind of chain", {}, { body: { result: { chainId: 15 } } }, "refused"],
+    ["rejects the app id", { appID: "d41c07ab" }, undefined, "rejected"],
+    ["returns no result", {}, { body: { jsonrpc: "2.0", id: 1 } }, "rejected"],
+    ["is a different kind of chain", {}, { body: { result: { chainId: 15 } } }, "rejected"],
     ["doesn't report a chain id", {}, { body: { result: {} } }, "added"],
   ])("is added or refused correctly if it %s", async (_, changes, answer, kind) => {
     if (answer) net.next({ method: "kelvsn_chainStatus", ...answer });

@@ -158,7 +158,7 @@ function useNetworkForm() {
     if (result.kind === "added") return setDialog(TaskExecutionState.SUCCESS);
     if (result.kind === "problem") setProblems(result.problems);
     // If a retry finds a problem in the form, the error dialog stays open. The form behind it shows what has to change.
-    const staysOpen = result.kind === "refused" || isRetry;
+    const staysOpen = result.kind === "rejected" || isRetry;
     setDialog(staysOpen ? TaskExecutionState.ERROR : undefined);
   };
 

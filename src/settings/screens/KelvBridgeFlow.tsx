@@ -68,7 +68,7 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
   const confirm = useConfirm();
   const followBridgeCode = useBridgePayment();
   const [isWaiting, setIsWaiting] = useState(false);
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
 
   const closeThen = (next: () => unknown) => {
     onClose();
@@ -86,7 +86,7 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
     setIsWaiting(true);
     const payment = await followBridgeCode(code.memo);
     // If the user has closed the scanner, they've canceled the payment, too.
-    if (hasLeft.current) return undefined;
+    if (unmountedRef.current) return undefined;
     setIsWaiting(false);
     if (payment.kind === "declined") return goOn();
     if (payment.kind === "ready") return closeThen(() => onScanSuccess(payment.params));

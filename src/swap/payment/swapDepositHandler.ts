@@ -12,10 +12,10 @@ export const swapDepositHandler: SwapDepositHandler = {
     const signer = privateKey ? makeRequestSigner(false, privateKey) : undefined;
     await notifySwapDeposit(networkMode, swapId, txHash, signer);
   },
-  async onRequestEnded({ networkMode, swapId }, end) {
+  async onRequestEnded({ networkMode, swapId }, outcome) {
     // Wait for the note to be saved, since the request is removed right after this.
-    if (end.state === "paid" && swapId) {
-      await useSwapDepositNoteStore.getState().write(networkMode, swapId, end.txHash);
+    if (outcome.state === "paid" && swapId) {
+      await useSwapDepositNoteStore.getState().write(networkMode, swapId, outcome.txHash);
     }
     void refreshKnownDeposits();
     void refreshTransferEligibility();

@@ -23,7 +23,7 @@ export function useSwapNvtGas(
   identifier: string,
   enabled: boolean,
   swapId = "",
-  mayAskStatus = true,
+  canFetchStatus = true,
 ) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -32,7 +32,7 @@ export function useSwapNvtGas(
   );
   const isOffered = enabled && isTokenFeeAccount(account);
   const fee = isOffered ? getSwapNvtGasFee(config, networkMode, identifier) : undefined;
-  const { data: status, isError } = useCurrentStatus(isOffered && mayAskStatus);
+  const { data: status, isError } = useCurrentStatus(isOffered && canFetchStatus);
   const spendable =
     !isError && isUnsignedAmount(status?.txMaxSpendable) ? status.txMaxSpendable : undefined;
 

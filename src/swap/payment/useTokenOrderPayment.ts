@@ -111,8 +111,8 @@ export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: 
     assertPayer(scope);
     await runStep(tokenOrder.assertPayable(choice));
     const deposit = { identifier, amount, recipient: depositAddress, createdAt };
-    const isPaid = isPaidElsewhere({ ...deposit, ownRecords: useSwapNvtPaymentStore });
-    if (await runStep(isPaid)) throw new SwapNvtPaymentError("changed");
+    const paidCheck = isPaidElsewhere({ ...deposit, ownRecords: useSwapNvtPaymentStore });
+    if (await runStep(paidCheck)) throw new SwapNvtPaymentError("changed");
 
     // Otherwise, the refetch would wait for a connection, and the order would be paid whenever there is one.
     if (!onlineManager.isOnline()) throw new Error("No connection");

@@ -45,7 +45,7 @@ import { findSupportedAsset } from "../relay/terms";
 import { useOrderSides } from "../relay/useOrderSides";
 import { depositModeOf, mergedDetail, type DepositMode } from "./depositMode";
 import { validateBuy, validateSell, type Verdict } from "./depositProblems";
-import { useCountdown } from "./useCountdown";
+import { useSecondsLeft } from "./useSecondsLeft";
 import { useDepositPlace, useSwapWallet } from "./useSwapWallet";
 
 export type OtherAssetsSwapProgressParams = {
@@ -152,7 +152,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
 
   const hasAnswer = query.isFetchedAfterMount && query.isSuccess;
   const answeredAt = hasAnswer ? query.dataUpdatedAt : undefined;
-  const secondsLeft = useCountdown(order, answeredAt, !closing);
+  const secondsLeft = useSecondsLeft(order, answeredAt, !closing);
   const isExpired = secondsLeft === 0;
   const isUnpaid = order?.status === "pending" && !order.source_tx_hash;
 

@@ -78,9 +78,9 @@ const kavoBuyClient = dynamicHttpClient(
   undefined,
   { "X-API-Key": ENV_CONFIG.NODE_API_KEY },
   {
-    ended: (_, end) => {
-      if (!(end instanceof HttpError)) return;
-      logRequest({ url: "" }, end, fieldsOf(end.response?.data).error_description ?? "");
+    ended: (_, result) => {
+      if (!(result instanceof HttpError)) return;
+      logRequest({ url: "" }, result, fieldsOf(result.response?.data).error_description ?? "");
     },
   },
 );

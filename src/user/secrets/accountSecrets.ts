@@ -60,15 +60,15 @@ function toRecord(fields: Fields): SecretRecord | undefined {
   return held.length > 0 ? { v: 1, ...Object.fromEntries(held) } : undefined;
 }
 
-export const accountRecord = (account: UserAccount) => toRecord(secretsOf(account));
-export const keyRecord = ({ privateKey }: KeyHolder) => toRecord({ privateKey });
+export const accountSecretRecord = (account: UserAccount) => toRecord(secretsOf(account));
+export const privateKeyRecord = ({ privateKey }: KeyHolder) => toRecord({ privateKey });
 
 /** Whether the record has at least one of the keys that an account needs to pay. */
 export const canSign = (record: SecretRecord | undefined): boolean =>
   !!(record?.mnemonic || record?.spendKeyRootSeed || record?.privateKey || record?.spendKey);
 
 /** False if this device doesn't have the account's keys. */
-export const hasKeys = (account: UserAccount): boolean => canSign(accountRecord(account));
+export const hasKeys = (account: UserAccount): boolean => canSign(accountSecretRecord(account));
 
 const without = <T extends object>(entry: T, fields: readonly string[]): T =>
   Object.fromEntries(Object.entries(entry).filter(([name]) => !fields.includes(name))) as T;

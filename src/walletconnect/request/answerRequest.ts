@@ -123,7 +123,7 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
 const sessionOf = ({ topic }: SessionRequest) =>
   useWalletConnectStore.getState().activeSessions.find((session) => session.topic === topic);
 
-async function sign(
+async function signOrPay(
   request: SessionRequest,
   parsed: Exclude<ParsedRequest, { kind: "unreadable" }>,
   resolved: ResolvedChain,
@@ -162,7 +162,10 @@ async function sign(
  * Call this after the passcode prompt, if there is one. The request may have ended in the meantime, or the account may
  * have changed.
  */
-export async function signRequest(request: SessionRequest, parsed: ParsedRequest): Promise<void> {
+export async function executeRequest(
+  request: SessionRequest,
+  parsed: ParsedRequest,
+): Promise<void> {
   if (isOver(request)) return undefined;
   const resolved = resolveChain(chainIdOf(request));
   if (!resolved) {
@@ -177,7 +180,7 @@ export async function signRequest(request: SessionRequest, parsed: ParsedRequest
   const { method } = request.params.request;
   console.log("[WalletConnect] Processing", method, "on chain", resolved.chain.id);
   try {
-    await sign(request, parsed, resolved);
+    await signOrPay(request, parsed, resolved);
   } catch (error) {
     fail(request, messageOf(error).split("\n")[0]!);
   }

@@ -44,8 +44,8 @@ function parseAtom(type: string, value: unknown): Value | undefined {
   }
   const length = /^bytes(\d*)$/.exec(type)?.[1];
   if (length === undefined || typeof value !== "string") return undefined;
-  const isWhole = /^0x([0-9a-fA-F]{2})*$/.test(value);
-  return isWhole && (!length || value.length === 2 + 2 * Number(length))
+  const isHexBytes = /^0x([0-9a-fA-F]{2})*$/.test(value);
+  return isHexBytes && (!length || value.length === 2 + 2 * Number(length))
     ? plainValue(value)
     : undefined;
 }

@@ -30,7 +30,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   const address = useVexaAccount(useCurrentAccount()?.name)?.address;
   const [isBusy, setIsBusy] = useState(false);
   const [isHidden, setIsHidden] = useState(false);
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
   const { name, url } = proposal.params.proposer.metadata;
   const strong = { color: colorScheme.lightestGray };
   const pair = useButtonPair();
@@ -52,7 +52,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
     } catch (error) {
       showDappToast("error", t("sessionProposal.connectionFailed"), messageOf(error));
     }
-    if (!hasLeft.current) {
+    if (!unmountedRef.current) {
       setIsBusy(false);
       setIsHidden(false);
     }

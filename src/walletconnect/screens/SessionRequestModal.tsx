@@ -25,7 +25,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { getChainName, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { dismissBusyRequest, closeRequest, signRequest } from "../request/answerRequest";
+import { dismissBusyRequest, closeRequest, executeRequest } from "../request/answerRequest";
 import { keptOf } from "../request/keptRequest";
 import {
   chainIdOf,
@@ -48,7 +48,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const navigation = useNavigation();
   const goHome = useGoHome();
   const [isBusy, setIsBusy] = useState(false);
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
 
   const chainId = chainIdOf(request);
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -81,8 +81,8 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
 
   async function run() {
     setIsBusy(true);
-    await signRequest(request, toSign);
-    if (!hasLeft.current) setIsBusy(false);
+    await executeRequest(request, toSign);
+    if (!unmountedRef.current) setIsBusy(false);
   }
   const handleSign = () => (isGuarded ? requestVerification() : void run());
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());

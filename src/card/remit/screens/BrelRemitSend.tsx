@@ -128,7 +128,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     sendForm,
     token,
     pricing,
-    onRefused: setErrorText,
+    onProblem: setErrorText,
   });
 
   /** An accepted quote is only valid for what the form said at the time. */

@@ -42,7 +42,7 @@ type Inputs = {
   sendForm: SendForm;
   token: RemitToken;
   pricing: RemitQuote;
-  onRefused: (text: string | undefined) => void;
+  onProblem: (text: string | undefined) => void;
 };
 
 type Prerequisites = {
@@ -61,7 +61,7 @@ function blockingProblem(t: Translate, { sender, pricing, refundAddress }: Prere
 }
 
 /** Creates a remittance from the form, and opens the payment of its deposit. */
-export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inputs) {
+export function useIntentCreation({ token, sendForm, onProblem, ...inputs }: Inputs) {
   const { t } = useTranslation("remit");
   const navigation = useNavigation();
   const { key } = useRemitQueryScope();
@@ -98,7 +98,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
     const subUnits = remitSubUnits(made.amount_tovi, token.unitScale);
     const { id, deposit_address: depositAddress, amount_tovi: amountTovi = "" } = made;
     if (!depositAddress || subUnits === undefined || !token.item) {
-      return onRefused(t("send.errNoAddress"));
+      return onProblem(t("send.errNoAddress"));
     }
     useBrelCardStore.getState().setRemitPendingIntent({
       intentId: id,
@@ -127,7 +127,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
       const { remitFunding } = useBrelCardStore.getState();
       const isFundingLocked = other && remitFundingLocked(remitFunding, other.id, Date.now());
       if (other && (other.deposit_detected || isFundingLocked)) {
-        onRefused(t("send.errProcessing"));
+        onProblem(t("send.errProcessing"));
         return open(other.id);
       }
       goToDeposit(await brelRemitCreateIntent(request));
@@ -145,7 +145,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
     template.form.setBanner();
     const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
     const problem = blockingProblem(t, { sender, pricing, refundAddress });
-    onRefused(problem);
+    onProblem(problem);
     if (problem) return;
     isInProgress.current = true;
     setIsBusy(true);

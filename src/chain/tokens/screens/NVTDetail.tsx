@@ -60,10 +60,10 @@ export function NVTDetail() {
 
   const cache = useQueryClient();
   const refresh = async () => {
-    const hasHistory = refreshFirstPage();
+    const refreshing = refreshFirstPage();
     void cache.invalidateQueries({ queryKey: [QUERY_KEYS.SWAP] });
     await refetchBalance(detail.refetch);
-    if (!(await hasHistory)) throw new Error("refresh failed");
+    if (!(await refreshing)) throw new Error("refresh failed");
   };
   return (
     <MainChainHistoryList

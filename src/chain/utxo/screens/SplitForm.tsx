@@ -42,7 +42,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
     form.start,
   );
   const isMerged = selected !== undefined && merged.includes(selected.identifier);
-  const canStart = form.isWhole && !isMerged;
+  const canStart = form.isComplete && !isMerged;
   const strong = { color: colorScheme.lightestGray };
 
   const select = (identifier: string) => {

@@ -95,7 +95,7 @@ export function useSplitForm(
     }
   };
 
-  const isWhole =
+  const isComplete =
     option !== undefined &&
     order !== undefined &&
     startCount !== undefined &&
@@ -103,7 +103,7 @@ export function useSplitForm(
     canBeSplit(account, option);
 
   return {
-    isWhole,
+    isComplete,
     problem: error && problemText(error),
     feeProblem: kelv.shortfall && kelv.problem && t(kelv.problem),
     /** As the user would type it. */
@@ -124,7 +124,7 @@ export function useSplitForm(
           })
         : undefined,
     start: () => {
-      if (!isWhole) return;
+      if (!isComplete) return;
       const { identifier } = option;
       const { splitTargetCount, minChangeValueSubUnit } = order;
       console.log("[UTXO split] job start", {

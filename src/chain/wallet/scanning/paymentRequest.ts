@@ -22,7 +22,8 @@ const client = dynamicHttpClient(
   undefined,
   { "Content-Type": undefined },
   {
-    ended: ({ path: url }, end) => logRequest({ method: "MemoRedirect", url, payload: {} }, end),
+    ended: ({ path: url }, result) =>
+      logRequest({ method: "MemoRedirect", url, payload: {} }, result),
   },
 );
 

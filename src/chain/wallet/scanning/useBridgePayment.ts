@@ -72,8 +72,8 @@ export function useBridgePayment() {
   /** Fetches the balance if it isn't loaded yet, so that an unknown balance isn't mistaken for one that's too low. */
   const currentStatus = async (): Promise<CurrentStatus | undefined> => {
     if (data || reachability.isConnected() === false) return data;
-    const asking = refetch({ cancelRefetch: false });
-    const answer = await withTimeout(API_TIMEOUT, asking, "No response").catch(() => undefined);
+    const refetching = refetch({ cancelRefetch: false });
+    const answer = await withTimeout(API_TIMEOUT, refetching, "No response").catch(() => undefined);
     return answer?.data;
   };
 

@@ -28,13 +28,13 @@ export function PaymentScanner() {
   /** Scanned, but the user hasn't picked a chain yet. */
   const [address, setAddress] = useState<string>();
   const isHandled = useRef(false);
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
 
   const leave = () => {
-    if (!hasLeft.current) navigation.goBack();
+    if (!unmountedRef.current) navigation.goBack();
   };
   const showError = async (title: string, message: string | undefined, button: string) => {
-    if (hasLeft.current) return;
+    if (unmountedRef.current) return;
     await confirm({ title, message, confirmText: button, mustAnswer: true });
     leave();
   };
@@ -42,7 +42,7 @@ export function PaymentScanner() {
     showError(t(title), t(message), t(button));
 
   const open = (form: NavTarget) => {
-    if (!hasLeft.current) navigation.dispatch(StackActions.replace(form.route, form.params));
+    if (!unmountedRef.current) navigation.dispatch(StackActions.replace(form.route, form.params));
   };
 
   const handle = async (text: string) => {

@@ -8,7 +8,7 @@ import { createUtxoStatusCheck } from "./utxoStatusCheck";
 
 export const bitcoinBroadcaster: ChainBroadcaster = {
   expires: false,
-  holdsUp: true,
+  blocksNext: true,
   givenUpAfter: 600_000,
   checkStatus: createUtxoStatusCheck({
     getOutcome: getBitcoinTransactionOutcome,

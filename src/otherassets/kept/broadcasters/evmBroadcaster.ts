@@ -39,7 +39,7 @@ export function createEvmBroadcaster(
   const accessTo = ({ sender }: KeptTransfer) => getAccess(sender.networkMode, sender.network);
   return {
     expires: false,
-    holdsUp: false,
+    blocksNext: false,
     broadcast: (transfer) => broadcastKeptEvmTransfer(accessTo(transfer), transfer),
     async checkStatus(transfer) {
       const { client, history, readChainId } = accessTo(transfer);

@@ -6,7 +6,7 @@ import { findingOf } from "./outcomeFinding";
 
 export const solanaBroadcaster: ChainBroadcaster = {
   expires: true,
-  holdsUp: true,
+  blocksNext: true,
   checkStatus: async ({ sender, id, lastValidBlockHeight }) =>
     findingOf(await getSolanaTransactionOutcome(sender.networkMode, id, lastValidBlockHeight)),
   isOverdue: async ({ sender, lastValidBlockHeight = Infinity }) =>

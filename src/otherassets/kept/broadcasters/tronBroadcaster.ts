@@ -5,7 +5,7 @@ import { findingOf } from "./outcomeFinding";
 
 export const tronBroadcaster: ChainBroadcaster = {
   expires: true,
-  holdsUp: false,
+  blocksNext: false,
   checkStatus: async ({ sender, id, expiration = Infinity }) =>
     findingOf(await getTronTransactionOutcome(sender.networkMode, id, expiration)),
   broadcast: (transfer) => broadcastKeptTronTransfer(transfer.sender.networkMode, transfer),

@@ -9,7 +9,7 @@ import { createUtxoStatusCheck } from "./utxoStatusCheck";
 
 export const zcashBroadcaster: ChainBroadcaster = {
   expires: true,
-  holdsUp: true,
+  blocksNext: true,
   checkStatus: createUtxoStatusCheck({
     getOutcome: getZcashTransactionOutcome,
     getOutspend: getZcashOutspend,

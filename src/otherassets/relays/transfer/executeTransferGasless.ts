@@ -218,7 +218,7 @@ async function findSaved(
  * The relay's current fee. The relay deducts it from the signed total, so if it has risen, the recipient would get
  * less.
  */
-export async function readPresentFee(
+export async function readCurrentFee(
   networkMode: NetworkMode,
   { chain, symbol }: TransferGaslessAsset,
 ): Promise<bigint> {
@@ -246,7 +246,7 @@ const isAlreadyApproved = (
     () => false,
   );
 
-async function prepare(
+async function signAndSave(
   key: Key,
   terms: Terms,
   input: TransferGaslessInput,
@@ -255,7 +255,7 @@ async function prepare(
   const { networkMode, network, privateKey, asset, swapId } = input;
   // Without a relay, the request could never be sent, and it would block the next one.
   if (!origin) throw new Error("RELAYER_UNAVAILABLE");
-  const fee = await readPresentFee(networkMode, asset);
+  const fee = await readCurrentFee(networkMode, asset);
   if (input.onlyResumes || fee !== input.feeAmount) throw new RelayFeeChangedError(fee);
   // Load the order's handlers before anything is signed, since they must be notified of the result.
   await orderHandlersOf(input);
@@ -329,7 +329,7 @@ async function run(
   const { networkMode, privateKey, onPhase, onStatus } = input;
   const terms = termsOf(input);
   const saved = await findSaved(key, terms, input);
-  const transfer = saved ?? (await prepare(key, terms, input));
+  const transfer = saved ?? (await signAndSave(key, terms, input));
   try {
     await input.onPrepared?.(transfer, saved !== undefined);
   } catch (error) {

@@ -152,7 +152,7 @@ async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
   await pollUntilIncluded("approve", () => getTronGaslessApproveStatus(networkMode, txId), send);
 }
 
-async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTronForward> {
+async function approveAndSign(send: TronGaslessSend, chainId: number): Promise<SavedTronForward> {
   const { networkMode, from, to, recipientAmount, contracts } = send;
   // Load the order's handler before anything is signed, since it must be notified of the result.
   await orderHandlersOf(send);
@@ -291,7 +291,7 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   }
   if (found && "paid" in found) return found.paid;
   if (found) assertFee(found.resumable.body.request.fee, send);
-  const request = found?.resumable ?? (await prepare(send, chainId));
+  const request = found?.resumable ?? (await approveAndSign(send, chainId));
   if (!found) await saveGaslessSubmission(key, request);
   try {
     await send.onPrepared?.(request, found !== undefined);

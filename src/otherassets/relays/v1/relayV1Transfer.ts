@@ -89,7 +89,7 @@ type Transfer = Payment & {
   onPaid?: (hash: string) => unknown;
 };
 
-async function readPresentFee({ networkMode, network, token, from }: Payment): Promise<bigint> {
+async function readCurrentFee({ networkMode, network, token, from }: Payment): Promise<bigint> {
   const { supported, flatFee = "0" } = await getGaslessTransactionSupported(networkMode, {
     network,
     contractAddress: token,
@@ -119,7 +119,7 @@ async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undef
   await removeGaslessSubmission(key);
   if (state === "paid") throw new RelayV1Error("ALREADY_EXECUTED");
   // The user was resuming that request, and has to see what a new one costs before it's signed.
-  throw new RelayFeeChangedError(await readPresentFee(payment));
+  throw new RelayFeeChangedError(await readCurrentFee(payment));
 }
 
 /** Whether the relay may have accepted a new request despite this error. */
@@ -137,8 +137,8 @@ export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash
   return withGaslessSubmissionLock(key, async () => {
     const saved = await findSaved(transfer);
     // The relay deducts its current fee from the signed amount. If the fee has risen, the recipient would get less.
-    const present = saved ? fee : await readPresentFee(transfer);
-    if (present !== fee) throw new RelayFeeChangedError(present);
+    const currentFee = saved ? fee : await readCurrentFee(transfer);
+    if (currentFee !== fee) throw new RelayFeeChangedError(currentFee);
     const request =
       saved ??
       (await buildErc20GaslessRequest(networkMode, {

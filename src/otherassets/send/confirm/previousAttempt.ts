@@ -31,13 +31,13 @@ export async function findDirectAttempt(
 ): Promise<PreviousAttempt> {
   const { networkMode, asset, from: address } = transfer;
   const key = directSendKey(transfer, buyOrderId);
-  const place = { networkMode, network: asset.network, address, key };
-  const found = await checkTransfer(place);
+  const transferRef = { networkMode, network: asset.network, address, key };
+  const found = await checkTransfer(transferRef);
   if (!found) return "none";
   const { finding, transfer: kept } = found;
   if (finding.state === "notFound" || finding.state === "noAnswer") return "unknown";
   const isPaid = finding.state === "known";
-  if (!isPaid || !kept.isOrder) await removeKeptTransfer(place, kept.id);
+  if (!isPaid || !kept.isOrder) await removeKeptTransfer(transferRef, kept.id);
   if (!isPaid) await order?.onTransferFailed();
   return isPaid ? "paid" : "none";
 }

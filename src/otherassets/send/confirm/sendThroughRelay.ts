@@ -19,7 +19,7 @@ import {
   PreviousRelayTransferPendingError,
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
-import { readPresentFee } from "../../relays/transfer/executeTransferGasless";
+import { readCurrentFee } from "../../relays/transfer/executeTransferGasless";
 import { isTransferNonceUsed, lookUpTransfer } from "../../relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
@@ -175,7 +175,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       // The request has been settled in the background since the summary showed it.
       const { state } = await lookUpTransfer(payment.resumes);
       return state === "unpaid"
-        ? { kind: "changed", fee: await readPresentFee(networkMode, asset) }
+        ? { kind: "changed", fee: await readCurrentFee(networkMode, asset) }
         : { kind: "paidBefore" };
     }
     const resultOf = (txHash: string, deadline: number) =>
@@ -219,8 +219,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
     const result = transferRelayFailure(error, run, symbols);
     if (result.kind !== "failed" || !onlyResumes) return result;
     // The earlier request has ended, so show the user what a new one costs.
-    const present = await readPresentFee(networkMode, payment.asset).catch(() => undefined);
-    return { ...result, fee: present };
+    const currentFee = await readCurrentFee(networkMode, payment.asset).catch(() => undefined);
+    return { ...result, fee: currentFee };
   }
 }
 

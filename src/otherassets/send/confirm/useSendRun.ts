@@ -45,10 +45,10 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
     return true;
   };
 
-  const showRelayFee = (present: bigint) => {
+  const showRelayFee = (currentFee: bigint) => {
     if (summary.method === "transferRelay") {
-      navigation.setParams({ transferGaslessFee: String(present) } as never);
-    } else fee.replace({ ...shown, fee: present, reservedFee: 0n, isInToken: true });
+      navigation.setParams({ transferGaslessFee: String(currentFee) } as never);
+    } else fee.replace({ ...shown, fee: currentFee, reservedFee: 0n, isInToken: true });
   };
 
   const finish = (result: FinalSendResult) => {

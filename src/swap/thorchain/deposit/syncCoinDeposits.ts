@@ -33,8 +33,8 @@ function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
 
 async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner): Promise<void> {
   const { id, key: orderId, sender } = transfer;
-  const place = { ...sender, key: orderId };
-  const result = await checkTransfer(place);
+  const transferRef = { ...sender, key: orderId };
+  const result = await checkTransfer(transferRef);
   if (result && result.finding.state !== "noAnswer") checked.add(id);
   // The record is gone, or the user has resumed the deposit in the meantime.
   if (!result || result.transfer.id !== id || isDepositRunning(orderId)) return;
@@ -48,11 +48,11 @@ async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner
     }
     case "dead":
     case "failedInBlock":
-      return removeKeptTransfer(place, id);
+      return removeKeptTransfer(transferRef, id);
     case "notFound": {
       const order = cachedThorchainOrder(sender.networkMode, orderId);
       // Otherwise, it could block later payments from this wallet.
-      if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(place, id);
+      if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(transferRef, id);
     }
   }
 }

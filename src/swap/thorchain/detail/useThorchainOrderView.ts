@@ -2,7 +2,7 @@ import { useIsFocused } from "@react-navigation/native";
 import { type RefObject, useEffect, useState } from "react";
 import type { KeyedText } from "@/i18n/keys";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { useCountdown } from "../../progress/useCountdown";
+import { useSecondsLeft } from "../../progress/useSecondsLeft";
 import { listOpenedThorchainOrder } from "../banners/listThorchainOrder";
 import {
   isThorchainCoinDepositInFlight,
@@ -35,7 +35,11 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
   });
   const hasAnswer = query.isFetchedAfterMount && query.isSuccess;
   const answeredAt = hasAnswer ? query.dataUpdatedAt : undefined;
-  const secondsLeft = useCountdown(order && { ...order, swap_id: order.id }, answeredAt, isActive);
+  const secondsLeft = useSecondsLeft(
+    order && { ...order, swap_id: order.id },
+    answeredAt,
+    isActive,
+  );
   // A request that's paused until the connection returns may wait forever. The device's own copy is shown instead, and
   // stays visible when the request continues.
   const isWaiting = query.fetchStatus === "paused";

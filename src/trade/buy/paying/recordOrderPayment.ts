@@ -29,7 +29,7 @@ async function isExpectedPayment(
 ): Promise<boolean> {
   const owner = currentBuyOwner();
   if (owner.networkMode !== networkMode) return false;
-  const wasPaid = createPaidCheck({
+  const checkPaid = createPaidCheck({
     networkMode,
     network,
     from: name.address,
@@ -44,7 +44,7 @@ async function isExpectedPayment(
   const currency = paymentCurrencies.find(({ id }) => id === order.paymentIntentCryptoCurrencyId);
   if (!currency) return false;
   const counted = parseBaseUnits(order.paymentIntentCryptoFilledAmount);
-  const isPaid = await wasPaid({
+  const isPaid = await checkPaid({
     createdAt: createdAtOf(order),
     counted: scaleTokenAmountRaw(counted, currency.decimals, decimals),
   });

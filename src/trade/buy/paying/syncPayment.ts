@@ -30,13 +30,13 @@ async function syncTransfer(noted: NotedPayment, key: string): Promise<void> {
   const { networkMode, order, note } = noted;
   const { giveUpTransfer, checkTransfer, removeKeptTransfer } =
     await import("@/otherassets/kept/runTransfer");
-  const place = { networkMode, network: note.network, address: note.address, key };
+  const transferRef = { networkMode, network: note.network, address: note.address, key };
   const { findKeptTransfer, loadKeptTransfers } =
     await import("@/otherassets/kept/transferRepositories");
   await loadKeptTransfers().catch(() => undefined);
   // Saved before the check, so that the user can resume the payment even if the node is slow.
-  updateFinding(noted, findingIn(findKeptTransfer(place, key)));
-  const seen = await checkTransfer(place);
+  updateFinding(noted, findingIn(findKeptTransfer(transferRef, key)));
+  const seen = await checkTransfer(transferRef);
   updateFinding(noted, findingIn(seen?.transfer));
   const state = seen?.finding.state;
   const isDead = state === "dead" || state === "failedInBlock";
@@ -44,7 +44,9 @@ async function syncTransfer(noted: NotedPayment, key: string): Promise<void> {
   if (!isOver && !isDead) return;
   if (seen) {
     const { id, isSent } = seen.transfer;
-    await (isDead || isSent ? removeKeptTransfer(place, id) : giveUpTransfer(place, id));
+    await (isDead || isSent
+      ? removeKeptTransfer(transferRef, id)
+      : giveUpTransfer(transferRef, id));
   }
   removeNote(noted);
 }

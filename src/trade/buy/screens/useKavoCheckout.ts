@@ -39,16 +39,16 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   // These are refs because they must take effect immediately, not only after the next render.
   const isRunning = useRef(false);
   const orderId = useRef<number>(undefined);
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
 
   const payer = { accountName: account?.name, networkMode };
   const finish = (result: CheckoutResult) => {
     setIsProcessing(false);
     if (!isSamePayer(payer)) return;
     if (result.kind === "unanswered") notifyCreateTimeout();
-    const isOnlyCreated = hasLeft.current && (result.kind === "inapp" || result.kind === "qr");
+    const isOnlyCreated = unmountedRef.current && (result.kind === "inapp" || result.kind === "qr");
     if (result.kind === "unfinished" || isOnlyCreated) notifyOrderCreated();
-    if (hasLeft.current) return;
+    if (unmountedRef.current) return;
     switch (result.kind) {
       case "replaced":
         return toast.show({

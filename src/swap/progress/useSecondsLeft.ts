@@ -15,7 +15,7 @@ type FirstResponse = { swapId: string; seconds: number | undefined; at: number }
  * The seconds that an order has left. They're calculated from the clock and the relay's first response on this screen,
  * since timers stop in the background. Undefined until that response. Later polls that fail don't matter.
  */
-export function useCountdown(
+export function useSecondsLeft(
   order: Pick<SwapOrder, "swap_id" | "remaining_seconds" | "expires_at"> | undefined,
   /** By the device's clock. Undefined if the last poll failed. */
   answeredAt: number | undefined,

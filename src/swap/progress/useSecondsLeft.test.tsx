@@ -1,5 +1,5 @@
 import { act, renderHook } from "@testing-library/react";
-import { useCountdown } from "./useCountdown";
+import { useSecondsLeft } from "./useSecondsLeft";
 
 const START = Date.parse("2026-01-05T10:00:00Z");
 const order = { swap_id: "a" };
@@ -13,7 +13,7 @@ test.each([
   ["the expiry time", { ...order, expires_at: end }],
 ])("the countdown continues while polls fail if the relay reported %s", (_, told) => {
   const { result, rerender } = renderHook(
-    ({ answeredAt }: { answeredAt?: number }) => useCountdown(told, answeredAt, true),
+    ({ answeredAt }: { answeredAt?: number }) => useSecondsLeft(told, answeredAt, true),
     { initialProps: {} },
   );
   // An order cached by an earlier visit doesn't start the countdown.
