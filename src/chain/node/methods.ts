@@ -91,12 +91,3 @@ export const NODE_ERROR = {
   NO_SUCH_METHOD: -32601,
   INVALID_PARAMS: -32602,
 } as const;
-
-const NODE_ERROR_CODES: readonly unknown[] = Object.values(NODE_ERROR);
-
-/**
- * Whether the node itself rejected the call. An error with status 500 or above may come from a gateway that has passed
- * the request on, unless it has one of the node's own error codes.
- */
-export const isNodeRejection = ({ status = 0, code }: { status?: number; code?: unknown }) =>
-  status < 500 || NODE_ERROR_CODES.includes(code);

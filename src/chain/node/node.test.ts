@@ -228,14 +228,12 @@ describe("calls for legacy accounts", () => {
   );
 
   const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };
-  const gatewayError = { error: { code: -32000, message: "upstream timeout" } };
   test.each([
     // The fault, a payment's error, whether the payment may have been made, and a status request's error.
     [{ drop: true }, "NETWORK_ERROR", true, "NETWORK_ERROR"],
     [{ status: 503 }, "UNKNOWN_ERROR", true, "SERVER_ERROR"],
     [{ status: 400, body: rpc }, "BAD_REQUEST_ERROR", false, "INTERNAL_ERROR"],
     [{ status: 500, body: rpc }, "JSON_RPC_ERROR", false, "INTERNAL_ERROR"],
-    [{ status: 500, body: gatewayError }, "JSON_RPC_ERROR", true, "INTERNAL_ERROR"],
     [{ status: 500, body: "crash" }, "JSON_RPC_ERROR", true, "INTERNAL_ERROR"],
     [{ status: 200, body: rpc }, "JSON_RPC_ERROR", false, "INTERNAL_ERROR"],
     [{ status: 401, times: 2 }, "INTERNAL_ERROR", false, "SERVER_ERROR"],

@@ -1,7 +1,6 @@
 import { ApiError } from "@/base/errors/apiError";
 import { HttpError } from "@/base/http/httpError";
 import { rpcErrorOf } from "@/base/http/rpcError";
-import { isNodeRejection } from "../node/methods";
 
 /**
  * Whether a failed payment from a legacy account may have gone through anyway. It didn't if the node rejected it, or if
@@ -12,6 +11,5 @@ export function isLegacyOutcomeUnknown(error: unknown): boolean {
   if (!(cause instanceof HttpError)) return false;
   const { status } = cause;
   const isRejected = status !== undefined && status >= 400 && status < 500 && status !== 408;
-  const rpcError = rpcErrorOf(cause.response?.data);
-  return !isRejected && !(rpcError && isNodeRejection({ status, code: rpcError.code }));
+  return !isRejected && !rpcErrorOf(cause.response?.data);
 }

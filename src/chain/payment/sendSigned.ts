@@ -3,7 +3,7 @@
 // refused it and then says twice that it doesn't have it. Until then, no other transaction may take its place.
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { wait } from "@/base/async/wait";
-import { isNodeRejection } from "../node/methods";
+import { NODE_ERROR } from "../node/methods";
 import { JsonRpcFailure } from "../node/nodeClient";
 import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 
@@ -40,6 +40,15 @@ export const findSent = async <Found>(
 ): Promise<Found | undefined> =>
   (await find(txid)) ?? (await pause(FIND_RETRY_DELAY_MS).then(() => find(txid)));
 
+const NODE_ERROR_CODES: readonly number[] = Object.values(NODE_ERROR);
+
+/**
+ * An error with status 500 or above may come from a gateway that has passed the request on, unless it has one of the
+ * node's own error codes.
+ */
+const isNodeRejection = (error: unknown): error is JsonRpcFailure =>
+  error instanceof JsonRpcFailure && (error.status < 500 || NODE_ERROR_CODES.includes(error.code));
+
 const submitted = ({ timestamp = Date.now() }: SendResponse): SubmitResult => ({
   outcome: "submitted",
   timestamp,
@@ -57,8 +66,7 @@ async function submit(
     if (answer.txid === txid) return submitted(answer);
     throw new Error("Transaction submission returned an unexpected transaction ID");
   } catch (error) {
-    if (!(error instanceof JsonRpcFailure && isNodeRejection(error)))
-      return { outcome: "unknown", failure: error };
+    if (!isNodeRejection(error)) return { outcome: "unknown", failure: error };
     rejection = error;
   }
   try {
