@@ -61,7 +61,7 @@ export type ReadOrder = (orderId: string) => Promise<BridgeOrderRecord | undefin
 
 /**
  * Pays an order on the layer-2 chain. If the order no longer accepts a deposit, this signs nothing and returns
- * undefined, since the bridge wouldn't convert the WKELV.
+ * undefined, since the bridge wouldn't convert the WKELV, and an order that has ended can't return it.
  */
 export async function sendWKELVToDeposit(
   account: EarnAccount,
@@ -100,7 +100,7 @@ export async function sendWKELVToDeposit(
 }
 
 export async function refundOrder(account: EarnAccount, write: Write, orderId: string) {
-  // Otherwise, a deposit that is still being signed could reach the order after its refund.
+  // Otherwise, a deposit that is still being signed could reach the order after its refund and be stuck there.
   if (stateOfFlow(account, bridgeFlows.deposit(orderId)) === "signing")
     throw new PreviousStepPendingError();
   await write({

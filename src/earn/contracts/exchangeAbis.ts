@@ -112,7 +112,7 @@ export const SwapRouterAbi = parseAbi([
   "function unwrapWETH9WithFee(uint256 amountMinimum, address recipient, uint256 feeBips, address feeRecipient) payable",
 ]);
 
-/** DORU, the dollar token. */
+/** The DORU token. */
 export const Erc20Abi = parseAbi([
   "constructor()",
   "function allowance(address owner, address spender) view returns (uint256)",

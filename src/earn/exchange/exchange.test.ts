@@ -38,7 +38,7 @@ async function openWallet(byte: string) {
   return { account, address };
 }
 
-test("a quote uses the best route, directly or through the dollar token, and fails if the node is down", async () => {
+test("a quote uses the best route, directly or through DORU, and fails if the node is down", async () => {
   const [coin, dollar, kelv] = [getVexaToken(mode), getDoruToken(mode), getWkelvToken(mode)];
   const quote = (side: "in" | "out", tokenIn: typeof coin, tokenOut: typeof coin, amount: string) =>
     readQuote(client(), mode, { side, tokenIn, tokenOut, amount });

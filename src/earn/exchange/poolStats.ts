@@ -1,5 +1,5 @@
-// Statistics on the exchange's pools for VEXA and the dollar token. Load this module only where it's needed: it imports
-// viem, which is large.
+// Statistics on the exchange's pools for VEXA and DORU. Load this module only where it's needed: it imports viem, which
+// is large.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";

@@ -1,4 +1,4 @@
-// The routes that a swap can take through the exchange's pools: directly, or through the dollar token.
+// The routes that a swap can take through the exchange's pools: directly, or through DORU.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
 

@@ -26,7 +26,7 @@ export type StoreUpdate =
 /** What one press starts: one or more transactions, and the messages that report the result. */
 export type EarnFlow = {
   /**
-   * Names the token, pool, position, or order, if there's a choice, but never the amount: a second press must be
+   * Names the token, pool, position, or order, if there's a choice, but never the amount, since a second press must be
    * blocked even if the amount differs.
    */
   name: string;
