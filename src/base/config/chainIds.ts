@@ -27,8 +27,8 @@ const isChainId = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
 /**
- * Chains whose ID comes from the remote configuration. It has no IDs for user-added networks, so nothing that needs one
- * can be signed there.
+ * Chains whose ID comes from the remote configuration. On user-added networks, they never have one, so nothing that
+ * needs a chain ID can be signed there.
  */
 export const isConfiguredChain = (network: string): network is ConfiguredChain =>
   CONFIGURED_CHAINS.some((chain) => chain === network);

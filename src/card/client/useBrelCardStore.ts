@@ -29,7 +29,10 @@ export type BrelFundingRecord = {
   accountAddress?: string;
   /** It's unknown whether the deposit reached the chain. */
   isOpen?: boolean;
-  /** The previous deposit, and older ones whose outcome was still unknown when this one was saved. Newest first. */
+  /**
+   * The previous deposit, and older ones that were less than five minutes old, or whose outcome was still unknown, when
+   * this one was saved. Newest first.
+   */
   earlier?: Omit<BrelFundingRecord, "earlier">[];
 };
 

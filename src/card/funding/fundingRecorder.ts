@@ -62,7 +62,8 @@ export function fundingRecorder({
         throw new Error(i18n.t("otherAssets:send.previousTransferPendingHint"));
       }
       const now = { intentId, subUnits: subUnits(), at, txid, accountAddress, isOpen: true };
-      // Keep the previous deposit, too: it's the latest one again if this one is never sent.
+      // Recent deposits still block their intents. The previous one is kept in any case, since it's the latest one
+      // again if this one is never sent.
       const kept = before.filter(
         (deposit, index) => deposit.isOpen || index === 0 || isRecent(deposit, at),
       );

@@ -35,7 +35,8 @@ export function createRemitForm(initial: RemitValues = {}) {
     /**
      * Fills in the service's values. `source` identifies the record or choice that they belong to. Values from a
      * different source than last time replace everything in the form. Otherwise, fields that the user has changed stay
-     * as they are. Returns whether anything in the form changed.
+     * as they are, even on the first call, since users can start typing before the values arrive. Returns whether
+     * anything in the form changed.
      */
     fill: (source: string, fresh: RemitValues | undefined): boolean => {
       const { values, changed, filledFor } = getState();
