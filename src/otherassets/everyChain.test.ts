@@ -65,7 +65,7 @@ const NEEDS: Record<string, (network: OtherAssetsNetwork) => unknown> = {
     assetsOn(network)
       .map(nameOf)
       .every((name) => NAMES.indexOf(name) === NAMES.lastIndexOf(name)),
-  "a position on the home page for each asset": (network) =>
+  "a position on the home screen for each asset": (network) =>
     assetsOn(network).every(({ id }) => OTHER_ASSETS_HOME_ASSET_ORDER.includes(id)),
   "a badge for its tokens": (network) => CHAIN_BADGE[resolveTokenChain(network, MODE, null)!],
   "a wallet whose address the send form accepts": (network) => {

@@ -1,4 +1,4 @@
-// The order in which the home page lists the other assets, and the dollar amounts it shows.
+// The order in which the home screen lists the other assets, and the dollar amounts it shows.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { formatOverviewBalance } from "@/base/amounts/kelv";

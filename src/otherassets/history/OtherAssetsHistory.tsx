@@ -23,7 +23,7 @@ type Props = {
   contentStyle?: StyleProp<ViewStyle>;
 };
 
-/** The layout shared by the home page and the page of an asset: a header, and the transaction history below it. */
+/** The layout shared by the home screen and the page of an asset: a header, and the transaction history below it. */
 export function OtherAssetsHistory({ feed, onRefresh, header, contentStyle }: Props) {
   const { t } = useTranslation("otherAssets");
   const [isFilterOpen, setIsFilterOpen] = useState(false);

@@ -52,7 +52,7 @@ export const OtherAssetsTransactionHistoryItem = memo(function OtherAssetsTransa
   );
 });
 
-/** A transfer sent from this device opens its status page, until it's confirmed or the chain lists it. */
+/** A transfer sent from this device opens its status screen, until it's confirmed or the chain lists it. */
 function detailParamsOf(
   row: OtherAssetsHistoryRow,
 ): { transaction: OtherAssetsHistoryRow } | { record: OtherAssetsLocalTx } {

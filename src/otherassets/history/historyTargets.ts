@@ -1,4 +1,4 @@
-// The histories to load for an account: those of one asset, or all that its home page combines.
+// The histories to load for an account: those of one asset, or all that its home screen combines.
 import { replaceEqualDeep } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
@@ -20,7 +20,7 @@ export type HistoryOwner = { accountName: string; networkMode: NetworkMode };
 const isCoin = ({ standard }: OtherAssetsAsset) => standard === "";
 
 /**
- * The assets whose histories the home page loads. EVM tokens aren't needed, since these chains list token transfers
+ * The assets whose histories the home screen loads. EVM tokens aren't needed, since these chains list token transfers
  * together with those of the native coin.
  */
 const HOME_ASSETS = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
@@ -55,7 +55,7 @@ export function createIsCurrentCheck({ accountName, networkMode }: HistoryOwner)
   };
 }
 
-/** The histories that can be loaded, for one asset or for the home page. */
+/** The histories that can be loaded, for one asset or for the home screen. */
 export function historyTargetsOf(
   { accountName, networkMode }: HistoryOwner,
   assetId?: OtherAssetsAssetId,

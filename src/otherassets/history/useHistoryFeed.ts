@@ -1,4 +1,4 @@
-// The transaction history on the home page and on an asset's page. It shows a growing part of the cached rows, loads
+// The transaction history on the home screen and on an asset's page. It shows a growing part of the cached rows, loads
 // older pages as needed, and loads new transfers when the screen is opened.
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { afterPaint } from "@/base/async/afterPaint";

@@ -45,7 +45,7 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
   );
 }
 
-// The same in both color modes, since the pill is always light.
+// The same in both color modes, since the pill is always light. `AppColors.lightBlue` is hard to read on it.
 const COLOR = AppColorsLight.lightBlue;
 const HEIGHT = 24;
 

@@ -25,7 +25,7 @@ import { AssetsItems } from "./AssetsItems";
 
 const ALL = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS;
 
-/** The assets that the user wants to see on the home page. Until they've chosen, that's all of them. */
+/** The assets that the user wants to see on the home screen. Until they've chosen, that's all of them. */
 export function useFavouriteAssets(accountName: string): readonly OtherAssetsAsset[] {
   const ids = useOtherAssetsFavouriteStore((state) => entryOf(state.favourites, accountName));
   useEffect(() => {

@@ -42,7 +42,7 @@ type Props = {
   banners?: ReactNode;
 };
 
-/** The home page of an account's other assets. It must have a `key` of account and network. */
+/** The home screen of an account's other assets. It must have a `key` of account and network. */
 export function OtherAssetsAccountOverview({
   accountName,
   otherAssetsAccount,
@@ -107,7 +107,7 @@ type TotalProps = {
   prices: PriceTable;
 };
 
-/** The total value of all assets, even of those that the home page doesn't list. */
+/** The total value of all assets, even of those that the home screen doesn't list. */
 const TotalCard = memo(function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   const { t } = useTranslation("otherAssets");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);

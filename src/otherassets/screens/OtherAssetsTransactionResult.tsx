@@ -116,7 +116,7 @@ function useCloseProgressPage(
   useEffect(() => () => useOtherAssetsSendFlowStore.getState().hidePending(), []);
 }
 
-/** Goes back to the history that the transfer was opened from, or else to the home page, but never to the send form. */
+/** Goes back to the history that the transfer was opened from, or to the home screen, but never to the send form. */
 function useLeave({ openedFromHistory }: OtherAssetsTransactionResultParams): () => void {
   const navigation = useNavigation();
   const { colorMode } = useColorMode();

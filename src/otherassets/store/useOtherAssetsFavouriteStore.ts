@@ -26,7 +26,7 @@ export const addAssetToFavourites = (favourites: Favourites, id: OtherAssetsAsse
   mapEntries(favourites, (ids) => (ids.length === 0 || ids.includes(id) ? ids : [...ids, id]));
 
 type FavouriteState = {
-  /** The assets on each account's home page, by account name. */
+  /** The assets on each account's home screen, by account name. */
   favourites: Favourites;
   addFavourite: (name: string, id: OtherAssetsAssetId) => void;
   removeFavourite: (name: string, id: OtherAssetsAssetId) => void;

@@ -12,7 +12,7 @@ import type { KeptTransfer } from "../kept/keptTransfer";
 export const LOCAL_TX_MAX_PER_ACCOUNT = 50;
 export const LOCAL_TX_RETENTION_MS = 604_800_000;
 
-/** What the status page needs to track a transfer sent from this device. */
+/** What the status screen needs to track a transfer sent from this device. */
 export type OtherAssetsTransactionResultParams = {
   txHash: string;
   networkMode: string;

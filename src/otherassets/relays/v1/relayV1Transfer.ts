@@ -1,5 +1,5 @@
-// Makes a token transfer through the first version of the relay. The signed request is saved before it's posted, so
-// that no second one is signed for the same payment while the first may still go through.
+// Makes a token transfer through the v1 relay. The signed request is saved before it's posted, so that no second one is
+// signed for the same payment while the first may still go through.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpError } from "@/base/http/httpError";
