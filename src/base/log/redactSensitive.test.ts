@@ -93,6 +93,7 @@ test.each([
 test.each([
   '{ "amount" : 5.0, "tokenId":"7" }',
   "Unexpected token < in JSON at position 0",
+  "Invalid tokenId: 5, paid tokens: 7, wrong password status: 401",
   "https://node.example:443/v1?address=0x12&networkMode=MAIN_NET&name=J%C3%BCrg%20%FF",
   "The node could not be reached, so the request will be sent again as soon as there is a connection.",
 ])("a string without a secret stays exactly as it is: %s", (text) => {

@@ -28,10 +28,17 @@ const SENSITIVE_PARTS = [
   "notificationtoken",
 ];
 
+const lettersOf = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, "");
+
 /** "token" alone gives access to something, while "tokenId" and "tokens" are about coins. */
 function isSensitive(name: string): boolean {
-  const letters = name.toLowerCase().replace(/[^a-z0-9]/g, "");
+  const letters = lettersOf(name);
   return letters === "token" || SENSITIVE_PARTS.some((part) => letters.includes(part));
+}
+
+/** Whether the last words are a sensitive name, such as "private key" in "Invalid private key". */
+function endsSensitive(words: readonly string[]): boolean {
+  return [-2, -3].some((start) => SENSITIVE_PARTS.includes(lettersOf(words.slice(start).join(""))));
 }
 
 // Twelve or more words in a row, of three to eight letters each. Recovery phrases look like that, and hardly any prose
@@ -59,7 +66,7 @@ function hideNamedValues(text: string): string {
   for (const found of text.matchAll(NAME_BEFORE_VALUE)) {
     const [whole, before = "", name = ""] = found;
     if (found.index + before.length < done) continue;
-    if (!isSensitive(name) && !isSensitive(before + name)) continue;
+    if (!isSensitive(name) && !endsSensitive((before + name).split(" "))) continue;
     VALUE.lastIndex = found.index + whole.length;
     const value = VALUE.exec(text)?.[0] ?? "";
     if (value === "") continue;
