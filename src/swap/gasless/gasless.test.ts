@@ -44,11 +44,11 @@ describe("after a submission", () => {
     ["RELAYER_TIMEOUT", { isLocked: true, mayBeUnknown: true }],
     ["RELAYER_REJECTED", { isLocked: true }],
     ["SOMETHING_NEW", { isLocked: true }],
-    ["SWAP_NOT_FOUND", { isLocked: true, isRefusal: true }],
-    ["GASLESS_NONCE_RESERVED", { isLocked: true, isRefusal: true }],
+    ["SWAP_NOT_FOUND", { isLocked: true, isRejection: true }],
+    ["GASLESS_NONCE_RESERVED", { isLocked: true, isRejection: true }],
   ])(
     "the result depends on the relay's error code: %s",
-    (code, { isRefusal: isRejection, ...expected }: Partial<Record<string, boolean>>) => {
+    (code, { isRejection, ...expected }: Partial<Record<string, boolean>>) => {
       expect(classify(responseError(400, { code }))).toEqual({
         kind: "failed",
         failure: { code, isRejection },

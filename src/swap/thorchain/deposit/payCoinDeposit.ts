@@ -28,7 +28,7 @@ import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore
 
 type CoinDeposit = {
   networkMode: NetworkMode;
-  /** The payer's short address on the Norvane chain. */
+  /** The payer's short address on the main chain. */
   accountAddress: string;
   /** As the user saw it. */
   order: ThorchainOrder;

@@ -47,7 +47,7 @@ export const thorchainOrderSchema = loose(
     coin: loose({}, { symbol: text, chain: text, decimals: count }),
     /** The user's address on the coin's chain. */
     coin_address: text,
-    /** The user's short address on the Norvane chain. */
+    /** The user's short address on the main chain. */
     user_norvane_address: text,
     user_evm_address: text,
     /** The fallback if `terms` has none. */

@@ -8,7 +8,7 @@ import { getThorchainCoinMeta } from "./thorchainCoins";
 import type { ThorchainOrder } from "./thorchainOrder";
 
 export type ThorchainOrderOwner = {
-  /** The account's short address on the Norvane chain. */
+  /** The account's short address on the main chain. */
   norvaneAddress: string;
   /** The addresses of its wallets on the other chains. */
   addresses: readonly string[];
