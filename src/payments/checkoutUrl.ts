@@ -5,7 +5,7 @@ import { isSecureUrl } from "@/base/network/urls";
 export const resolveMiningCheckoutUrl = (configured = "", explicit = ""): string =>
   explicit.trim() || configured.trim() || ENV_CONFIG.MINING_CHECKOUT_URL;
 
-/** The origin of a secure URL. Undefined if the URL contains a user name or password. */
+/** The URL's origin. Undefined if the URL isn't secure, or if it contains a user name or password. */
 export function secureOriginOf(url: string): string | undefined {
   if (!isSecureUrl(url)) return undefined;
   const { origin, username, password } = new URL(url);

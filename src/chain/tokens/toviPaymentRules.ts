@@ -1,4 +1,4 @@
-// Rules for paying orders in Tovi, the dollar token. The server's configuration calls it DOLV.
+// Rules for orders in the payment token. That's TOVI, the dollar token, which the server's configuration calls DOLV.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";

@@ -56,7 +56,7 @@ export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): Paymen
         return checks?.confirm?.(terms);
       },
       verified: (terms) => {
-        // From here on, the progress screen covers the summary.
+        // From here on, the progress page covers the summary.
         continueOnRoute("sendProgress");
         watch(beginOperation());
         return checks?.verified?.(terms);

@@ -134,7 +134,7 @@ function LegacyPayment(props: PaymentProps) {
         loadingText={t("transactionSummary.submittingYourTransaction")}
         errorText={t("transactionSummary.transactionFailed")}
         // A network error is shown here only if the device was offline from the start. After any other network error,
-        // the payment may have been made, so the result screen opens instead.
+        // the payment may have been made, so the result page opens instead.
         errorSubText={t(
           isOffline
             ? "sendProgress.networkTimeout"
