@@ -1,5 +1,5 @@
-// The home screen's tabs. A feature exports its tab's component from its `screens/routes.ts`, such as `vexaTab =
-// lazyScreen(...)`. Tabs that belong to an account set their header with `useTabHeader`.
+// The home screen's tabs. A feature exports its tab's component from its `screens/routes.ts`:
+// `vexaTab = lazyScreen(...)`. Tabs that belong to an account set their header with `useTabHeader`.
 import type { ComponentType } from "react";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";

@@ -54,7 +54,7 @@ export function useTabHeader({
     }),
     [displayName, accountModalName, isPlain, hasControls, source, extraRightAction],
   );
-  // Returning to a tab runs this effect again. Setting the same options again would re-render all tabs for nothing.
+  // Returning to a tab runs this effect again. Setting the same options again would rerender all tabs for nothing.
   const known = useRef<BottomTabNavigationOptions>(undefined);
   useLayoutEffect(() => {
     if (!visible || known.current === options) return;

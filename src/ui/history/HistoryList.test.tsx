@@ -85,7 +85,7 @@ test("pages keep loading as long as the filter leaves no rows", () => {
   expect(fetchNextPage).toHaveBeenCalledTimes(2);
 });
 
-test("a new transaction doesn't re-render the other rows, and Retry refreshes the history", async () => {
+test("a new transaction doesn't rerender the other rows, and Retry refreshes the history", async () => {
   const { rerender } = render(app({ rows, isOffline: true }));
   renderRow.mockClear();
   // Every response is parsed into new objects, even for rows that haven't changed.

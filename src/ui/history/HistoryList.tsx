@@ -169,7 +169,7 @@ const keyOfEntry = ({ key }: HistoryEntry<unknown>): string => key;
 
 type RowProps = { row: unknown; render: (row: unknown) => ReactElement };
 
-/** Compares rows by value, so that a new row at the top doesn't re-render the others. */
+/** Compares rows by value, so that a new row at the top doesn't rerender the others. */
 const Row = memo(
   ({ row, render }: RowProps) => render(row),
   (old, next) => old.render === next.render && replaceEqualDeep(old.row, next.row) === old.row,

@@ -17,7 +17,7 @@ export type LongListProps<Item> = Pick<
   > & {
     data: readonly Item[];
     keyExtractor: (item: Item, index: number) => string;
-    /** Pass the same function every time if possible: rows re-render when it changes. */
+    /** Pass the same function every time if possible: rows rerender when it changes. */
     renderItem: (row: Pick<ListRenderItemInfo<Item>, "item" | "index">) => ReactElement | null;
     /** The height of most rows. Others may differ. */
     rowHeight: number;

@@ -67,7 +67,7 @@ test("with `ownButtons`, a sheet ignores taps outside, and closes on Escape only
   await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
 });
 
-test("`onClose` is called if the user closes the sheet, but not if its owner does", async () => {
+test("`onClose` is called even if the screen goes away while the sheet closes, but not if the owner closes it", async () => {
   const onClose = jest.fn();
   const sheet = (visible: boolean) => (
     <Phone>

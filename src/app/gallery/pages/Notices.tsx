@@ -52,7 +52,7 @@ export const Notices = () => (
             <RefreshStatusIndicator status={status} />
           </View>
         ))}
-        <View style={[styles.list, styles.centre]}>
+        <View style={[styles.list, styles.centered]}>
           <LoadingIndicator />
         </View>
       </HorizontalStack>
@@ -63,5 +63,5 @@ export const Notices = () => (
 const styles = StyleSheet.create({
   part: { flex: 1 },
   list: { flex: 1, height: 48 },
-  centre: { justifyContent: "center" },
+  centered: { justifyContent: "center" },
 });
