@@ -92,7 +92,10 @@ export function createWeather() {
       quotedPrices.set(what, [...recentPrices(what), { price, at: Date.now() }]);
       return price;
     },
-    /** The lowest price that the service accepts while it charges this one: recent quotes are still valid. */
+    /**
+     * The lowest price that the service accepts while it charges this one. In weather and shortly after it, that can be
+     * a recent quote.
+     */
     lowest(what: string, price: bigint): bigint {
       if (!day && Date.now() - endedAt >= PRICE_VALID_MS) return price;
       return recentPrices(what).reduce((low, one) => (one.price < low ? one.price : low), price);

@@ -215,7 +215,10 @@ export function createEvmChain(
     /** Grows with every change to the chain, except when one idle block replaces another. */
     length: () => changes.length,
     read,
-    /** The lowest gas price that a service accepts, in wei: the node's, or a lower one that was quoted recently. */
+    /**
+     * The lowest gas price that a service accepts, in wei: the node's, or in weather, a lower one that was quoted
+     * recently.
+     */
     minGasPrice: async () =>
       weather.lowest(name, BigInt((await read("eth_gasPrice", [])) as string)),
     /** Sends a signed transaction. Once this resolves, it's in a block, unless blocks are held back. */

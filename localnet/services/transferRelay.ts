@@ -95,7 +95,8 @@ export function transferRelay(context: ServiceContext) {
   const feeNow = () =>
     BigInt(Math.round(Number(state.value.settings.fee) * weather.level(FEE_NAME, 0.2)));
   /**
-   * By default, the lowest fee that was quoted recently, so that the relay never charges more than it told the sender.
+   * By default the current fee, or in weather, the lowest one that was quoted recently, so that the relay never charges
+   * more than it told the sender.
    */
   const feeOf = ({ decimals }: GenesisToken, fee = weather.lowest(FEE_NAME, feeNow())) =>
     fee * 10n ** BigInt(decimals - 6);

@@ -24,7 +24,7 @@ const statusRefetchInterval = ({ state }: { state: { data?: { isFullySynced?: bo
 
 /**
  * Whether the result includes the synced block height. By default, it doesn't, since the height changes with every
- * block, which would re-render screens that don't show it.
+ * block, which would rerender screens that don't show it.
  */
 type StatusQueryOptions = { withHeight?: boolean };
 
