@@ -266,7 +266,7 @@ journey("a DApp can't use another account, and no request is carried out twice",
 
   // The user connects by saving the DApp's QR code as an image.
   await press(dapp, "Connect a wallet");
-  const picture = await dapp.evaluate(async () => {
+  const imageBytes = await dapp.evaluate(async () => {
     const image = document.querySelector<HTMLImageElement>("#code")!;
     while (!image.src) await new Promise((resolve) => setTimeout(resolve, 50));
     return [...new Uint8Array(await (await fetch(image.src)).arrayBuffer())];
@@ -276,7 +276,7 @@ journey("a DApp can't use another account, and no request is carried out twice",
     wallet.waitForEvent("filechooser"),
     press(wallet, "From Album"),
   ]);
-  await chooser.setFiles({ name: "a.gif", mimeType: "image/gif", buffer: Buffer.from(picture) });
+  await chooser.setFiles({ name: "a.gif", mimeType: "image/gif", buffer: Buffer.from(imageBytes) });
   await wallet.getByRole("dialog", { name: "DApp wants to connect" }).waitFor();
   await wallet.waitForTimeout(SHIELDED_MS);
   await press(wallet, "Approve");

@@ -42,8 +42,8 @@ journey(
     await typeInto(page.getByLabel("Search name or address"), "aro");
     await press(page, `Carol, ${shortAddress}`);
     await screenshot(page, "contact");
-    const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
-    if (!picture.suggestedFilename().endsWith(".png"))
+    const [image] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
+    if (!image.suggestedFilename().endsWith(".png"))
       throw new Error("The QR code wasn't saved as an image.");
     await press(page, "Send to Carol");
     await see(page, "Send KELV");

@@ -532,7 +532,7 @@ journey(
     holdBlocks(scene, false);
     await network.control.evmNodes.mine({ chain: "vexa" });
     await see(page, "Order cancelled");
-    await screenshot(page, "cancelled");
+    await screenshot(page, "canceled");
     // A user who has moved on to another order stays there.
     await see(page, "Order #1");
     await closePage();

@@ -178,20 +178,20 @@ journey("remittance: a deposit whose response is lost is paid once", async (scen
   await payDeposit(page);
   await see(page, /Transaction still under processing|Transaction Submitted/);
   await backToRequest(page);
-  const waitForNotice = async () => {
+  const waitForNotification = async () => {
     const count = () => network.control.calls({ path: FUNDED }).length;
     for (let attempt = 0; count() === 0 && attempt < 50; attempt += 1)
       await page.waitForTimeout(100);
     await page.waitForTimeout(500);
   };
-  // If the reload cut off the response to the notice, the wallet would rightly send the notice again.
-  await waitForNotice();
+  // If the reload cut off the response to the notification, the wallet would rightly send it again.
+  await waitForNotification();
   await page.reload();
   await passSplash(page);
   await see(page, "Deposit sent");
   await screenshot(page, "sent");
   expectEqual('"Send TOVI now" buttons', await sendButton(page).count(), 0);
-  await waitForNotice();
+  await waitForNotification();
 
   // Even much later, or with another account, the wallet must not offer to pay again.
   await page.clock.fastForward(360_000);

@@ -307,7 +307,7 @@ journey("Thorchain: the wallet shows how an order ended if it wasn't completed",
   await press(page, "Cancel");
   await page.getByRole("dialog").getByRole("button").last().click();
   await see(page, "Cancelled");
-  await scene.screenshot(page, "2-cancelled");
+  await scene.screenshot(page, "2-canceled");
   await press(page, "Done");
 
   for (const [kind, end, text] of [
