@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { PHONE } from "./scene";
-import { press, typeInto } from "./user";
+import { expectEqual, press, typeInto } from "./user";
 
 const SMALL_PHONE = { width: 360, height: 640 };
 
@@ -197,5 +197,31 @@ journey(
     await page.clock.runFor(1000);
     if (!(await leaveButton.isVisible()))
       throw new Error("The second click answered a question that the user hasn't read.");
+  },
+);
+
+journey(
+  "the second click of a double click on a toast's Close doesn't press the button below it",
+  async ({ load }) => {
+    const page = await load("/gallery/notices");
+    const button = page.getByRole("button", { name: "Dark or light" });
+    const toast = page.getByRole("alert").getByText(/^This is the toast/);
+    const icon = await button.innerHTML();
+    const { x, y, width, height } = (await button.boundingBox())!;
+    const click = () => page.mouse.click(x + width / 2, y + height / 2);
+    // However slow the machine is, the second click must follow the first this quickly.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await press(page, "error");
+    await page.clock.runFor(1000);
+    await click();
+    await page.clock.runFor(220);
+    await click();
+    await page.clock.runFor(1000);
+    expectEqual("Toasts after the double click", await toast.count(), 0);
+    expectEqual("The button's icon", await button.innerHTML(), icon);
+    await click();
+    await page.clock.runFor(1000);
+    if ((await button.innerHTML()) === icon)
+      throw new Error("Nothing would have happened without the toast, so this tested nothing.");
   },
 );

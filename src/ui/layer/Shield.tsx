@@ -5,7 +5,7 @@ import { StyleSheet, View } from "react-native";
  * How long phones wait for the second tap of a double tap. Sheets take longer than this to slide in, so users don't
  * notice the shield.
  */
-const SHIELD_MS = 300;
+export const SHIELD_MS = 300;
 
 /**
  * Absorbs the second tap of a double tap. If the first one opened this layer or screen, or answered the previous

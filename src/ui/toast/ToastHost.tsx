@@ -3,6 +3,7 @@ import { Animated, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useToastStore } from "@/base/toast/toast";
+import { SHIELD_MS } from "../layer/Shield";
 import { nativeDriver } from "../motion/nativeDriver";
 import { toastConfig } from "./toastConfig";
 
@@ -11,7 +12,8 @@ const EDGE = 16;
 
 /**
  * Shows the newest toast above whatever comes before this component in the tree. Touches outside the toast pass
- * through.
+ * through. While it closes, it stays in place long enough to absorb the second tap of a double tap on its "Close".
+ * Otherwise, that tap could press a button under the toast, such as one that pays.
  */
 export function ToastHost() {
   const current = useToastStore((state) => state.current);
@@ -23,7 +25,7 @@ export function ToastHost() {
   useEffect(() => {
     const fade = Animated.timing(shown, {
       toValue: current ? 1 : 0,
-      duration: FADE_MS,
+      duration: current ? FADE_MS : SHIELD_MS,
       useNativeDriver: nativeDriver,
     });
     fade.start(({ finished }) => finished && !current && setDrawn(undefined));
@@ -36,7 +38,7 @@ export function ToastHost() {
     ? // Above the tab bar, or the button at the bottom of a page.
       { bottom: drawn.bottomOffset ?? DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID }
     : { top: drawn.topOffset ?? insets.top + EDGE };
-  const from = atBottom ? EDGE : -EDGE;
+  const from = !current ? 0 : atBottom ? EDGE : -EDGE;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [from, 0] });
   const Content = toastConfig[drawn.type];
   return (
