@@ -7,6 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
+import { FooterMessages } from "@/ui/layout/FooterMessages";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
@@ -29,8 +30,10 @@ type SummaryPageProps = {
   onBeforeConfirm?: () => Promise<boolean>;
   /** Called instead of going back one screen. */
   onBack?: () => void;
-  /** Shown above the buttons, such as the reason why the payment can't go ahead. */
+  /** Messages above the buttons, such as the reason why the payment can't go ahead. */
   notice?: ReactNode;
+  /** Between the notice and the other buttons. */
+  noticeButton?: ReactNode;
   /** The most important rows, repeated in the confirmation sheet. */
   confirmation: ReactNode;
   /** The summary's cards. */
@@ -47,6 +50,7 @@ export function PaymentSummaryPage({
   onBeforeConfirm,
   onBack,
   notice,
+  noticeButton,
   confirmation,
   children,
 }: SummaryPageProps) {
@@ -67,23 +71,26 @@ export function PaymentSummaryPage({
         {children}
       </ScrollView>
       <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-        {notice}
-        <View style={styles.buttons}>
-          <Button
-            color="ghost"
-            style={summaryActionStyle.button}
-            onPress={onBack ?? (() => navigation.goBack())}
-          >
-            {t("back")}
-          </Button>
-          <Button
-            disabled={!canContinue || isBlocked}
-            loading={isChecking || isVerifying}
-            style={summaryActionStyle.button}
-            onPress={continueToConfirmation}
-          >
-            {t("continue")}
-          </Button>
+        <FooterMessages>{notice}</FooterMessages>
+        <View style={styles.actions}>
+          {noticeButton}
+          <View style={styles.buttons}>
+            <Button
+              color="ghost"
+              style={summaryActionStyle.button}
+              onPress={onBack ?? (() => navigation.goBack())}
+            >
+              {t("back")}
+            </Button>
+            <Button
+              disabled={!canContinue || isBlocked}
+              loading={isChecking || isVerifying}
+              style={summaryActionStyle.button}
+              onPress={continueToConfirmation}
+            >
+              {t("continue")}
+            </Button>
+          </View>
         </View>
       </View>
       <ConfirmTransactionDrawer
@@ -137,6 +144,7 @@ export function RecipientCard({ address, nickname, children }: RecipientProps) {
 const styles = StyleSheet.create({
   screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, paddingBottom: FADING_END_HEIGHT, gap: 12 },
-  footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  actions: { gap: 12 },
   buttons: { flexDirection: "row", gap: 12 },
 });

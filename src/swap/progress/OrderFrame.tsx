@@ -4,6 +4,7 @@ import { isUnavailable } from "@/base/query/useApiState";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { FooterMessages } from "@/ui/layout/FooterMessages";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { HoldLastTree } from "@/ui/navigation/HoldLastTree";
@@ -24,6 +25,8 @@ type Props = {
   query: Query;
   /** Keeps the last content while the screen closes. */
   closing: boolean;
+  /** Messages above `footer`, which stays in view however tall they are. */
+  messages?: ReactNode;
   footer?: ReactNode;
   /** Like `footer`, but with its own padding. */
   ownFooter?: ReactNode;
@@ -32,7 +35,7 @@ type Props = {
 };
 
 /** An order's page, with its loading and error states. */
-export function OrderFrame({ query, closing, footer, ownFooter, children }: Props) {
+export function OrderFrame({ query, closing, messages, footer, ownFooter, children }: Props) {
   const { t } = useTranslation("common");
   const bottomPadding = useBottomCtaPadding();
   // Only refetches by the user are shown, since the order is also polled every few seconds.
@@ -55,7 +58,10 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
         <View style={styles.screen}>
           <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
           {footer && (
-            <View style={[styles.footer, { paddingBottom: bottomPadding }]}>{footer}</View>
+            <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+              <FooterMessages>{messages}</FooterMessages>
+              <View style={styles.actions}>{footer}</View>
+            </View>
           )}
           {ownFooter}
         </View>
@@ -71,7 +77,8 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
 const styles = StyleSheet.create({
   screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, gap: 12 },
-  footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  actions: { gap: 12 },
   middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
   text: { textAlign: "center" },
 });

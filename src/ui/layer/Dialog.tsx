@@ -9,9 +9,9 @@ import {
 } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useKeyboardCover } from "../keyboard/useKeyboardCover";
+import { ScrollWithArrow } from "../layout/ScrollWithArrow";
 import { RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
-import { DialogContent } from "./DialogContent";
 import { Layer } from "./Layer";
 
 type DialogProps = {
@@ -71,7 +71,9 @@ export function Dialog({
         >
           <LastShown hold={!visible}>
             {head && <View style={styles.head}>{head}</View>}
-            <DialogContent style={[styles.content, contentStyle]}>{children}</DialogContent>
+            <ScrollWithArrow style={styles.scroll} contentStyle={[styles.content, contentStyle]}>
+              {children}
+            </ScrollWithArrow>
             {buttons && <View style={styles.buttons}>{buttons}</View>}
           </LastShown>
         </View>
@@ -120,6 +122,7 @@ const styles = StyleSheet.create({
     overflow: "hidden",
   },
   head: { padding: PADDING, paddingBottom: 0 },
+  scroll: { minHeight: 60 },
   content: { gap: 12, padding: PADDING, paddingBottom: 12 },
   // Unlike the content's padding, the space above the buttons doesn't scroll away.
   buttons: { gap: 8, padding: PADDING, paddingTop: 8 },

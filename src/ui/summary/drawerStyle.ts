@@ -39,6 +39,6 @@ export const drawerColors = {
 /** Two buttons side by side, with Back on the left. */
 export const summaryActionStyle = StyleSheet.create({
   row: { flexDirection: "row", gap: 12, marginTop: 16 },
-  button: { flex: 1, height: 48, borderRadius: RADIUS.card },
+  button: { flex: 1, minHeight: 48, borderRadius: RADIUS.card },
   secondary: { borderWidth: 1 },
 });

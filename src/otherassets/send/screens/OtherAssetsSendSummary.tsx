@@ -115,6 +115,7 @@ export function OtherAssetsSendSummary() {
 
   const isHinted = earlier.isOutcomeUnknown && !job.isBlocked && !isOver;
   const hint = job.hint ?? (isHinted ? "otherAssets:send.resumeTransferHint" : undefined);
+  const mustWait = job.isBlocked || message?.about === "otherTransfer";
   const rows = (
     <>
       <SummaryRow label={t("wallet:send.gasFeeLabel")} {...feeRow()} />
@@ -128,7 +129,8 @@ export function OtherAssetsSendSummary() {
         onBeforeConfirm={send.freezeTerms}
         canContinue={canContinue}
         isBlocked={isCoinShort || job.isBlocked}
-        // Shown above the buttons, so that users see on every phone why "Continue" is disabled.
+        // Above the buttons, so that users see on every phone what they must know before they pay, and why "Continue"
+        // is disabled.
         notice={
           <>
             {isCoinShort && (
@@ -150,18 +152,33 @@ export function OtherAssetsSendSummary() {
               />
             )}
             {message?.about === "terms" && <Notice tone={message.tone}>{message.text}</Notice>}
-            {(job.isBlocked || message?.about === "otherTransfer") && (
-              <>
-                <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
-                <TransferGaslessResume
-                  networkMode={summary.networkMode}
-                  network={network}
-                  fromAddress={transfer.from}
-                  waiting={params}
-                />
-              </>
+            {mustWait && (
+              <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
+            )}
+            {hint && <Notice tone="warning">{t(hint)}</Notice>}
+            {message && !message.about && !failure && !job.hint && (
+              <Notice tone={message.tone}>{message.text}</Notice>
+            )}
+            {network === "bitcoin" && fee && isBitcoinFeeHigh(fee.fee, transfer.amount) && (
+              <Notice tone="warning">{t("otherAssets:send.bitcoinHighFeeWarning")}</Notice>
+            )}
+            {network === "bitcoin" && (
+              <Notice tone="warning">{t("otherAssets:send.bitcoinInscriptionWarning")}</Notice>
+            )}
+            {network === "solana" && !isSolanaOnCurveAddress(address) && (
+              <Notice tone="warning">{t("otherAssets:send.solanaOffCurveRecipientWarning")}</Notice>
             )}
           </>
+        }
+        noticeButton={
+          mustWait && (
+            <TransferGaslessResume
+              networkMode={summary.networkMode}
+              network={network}
+              fromAddress={transfer.from}
+              waiting={params}
+            />
+          )
         }
         confirmation={
           <>
@@ -216,20 +233,6 @@ export function OtherAssetsSendSummary() {
             />
           )}
         </SummaryCard>
-
-        {network === "bitcoin" && fee && isBitcoinFeeHigh(fee.fee, transfer.amount) && (
-          <Notice tone="warning">{t("otherAssets:send.bitcoinHighFeeWarning")}</Notice>
-        )}
-        {network === "bitcoin" && (
-          <Notice tone="warning">{t("otherAssets:send.bitcoinInscriptionWarning")}</Notice>
-        )}
-        {network === "solana" && !isSolanaOnCurveAddress(address) && (
-          <Notice tone="warning">{t("otherAssets:send.solanaOffCurveRecipientWarning")}</Notice>
-        )}
-        {hint && <Notice tone="warning">{t(hint)}</Notice>}
-        {message && !message.about && !failure && !job.hint && (
-          <Notice tone={message.tone}>{message.text}</Notice>
-        )}
       </PaymentSummaryPage>
       <SendLoadingModal
         isOpen={failure !== undefined}

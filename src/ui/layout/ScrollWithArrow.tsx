@@ -6,25 +6,26 @@ import { LineIcon } from "../icons/LineIcon";
 /** The arrow only shows if more than this is hidden. Anything less is just the padding below the last line. */
 const MIN_HIDDEN_HEIGHT = 12;
 
-/** The content of a dialog. Scrolls if it doesn't fit, with an arrow while there's more below. */
-export function DialogContent({
-  style,
-  children,
-}: {
+type Props = {
+  /** Limits the height. */
   style?: StyleProp<ViewStyle>;
+  contentStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
-}) {
+};
+
+/** As tall as its content. Scrolls if that doesn't fit, with an arrow while there's more below. */
+export function ScrollWithArrow({ style, contentStyle, children }: Props) {
   const { colorScheme } = useColorMode();
   const [visibleHeight, setVisibleHeight] = useState(0);
   const [contentHeight, setContentHeight] = useState(0);
   const [offset, setOffset] = useState(0);
   return (
-    <View style={styles.frame}>
+    <View style={[styles.frame, style]}>
       <ScrollView
         // Lets users scroll with the keyboard.
         tabIndex={contentHeight > visibleHeight ? 0 : undefined}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={style}
+        contentContainerStyle={contentStyle}
         scrollEventThrottle={100}
         onLayout={({ nativeEvent }) => setVisibleHeight(nativeEvent.layout.height)}
         onContentSizeChange={(_, next) => setContentHeight(next)}
@@ -49,7 +50,7 @@ export function DialogContent({
 }
 
 const styles = StyleSheet.create({
-  frame: { flexGrow: 0, flexShrink: 1, minHeight: 60 },
+  frame: { flexGrow: 0, flexShrink: 1 },
   more: { position: "absolute", bottom: 4, end: 8, pointerEvents: "none" },
   arrow: { padding: 6, borderWidth: 1, borderRadius: 16 },
 });
