@@ -6,10 +6,9 @@ type Changes = {
   progress?: Partial<Progress>;
   run?: Partial<Run>;
   execution?: Partial<Run["execution"]>;
-  mayCancel?: boolean;
 };
 
-const offered = ({ progress, run, execution, mayCancel = true }: Changes) =>
+const offered = ({ progress, run, execution }: Changes) =>
   offeredAction(
     {
       mode: "forward",
@@ -36,7 +35,6 @@ const offered = ({ progress, run, execution, mayCancel = true }: Changes) =>
       },
       ...run,
     },
-    mayCancel,
   );
 
 const PAY = { kind: "pay", canSign: true, isBusy: false };
@@ -74,12 +72,7 @@ test.each<[string, Changes, object]>([
     { run: { relayRun: { isOutcomeUnknown: true, canResume: false } } },
     { kind: "nothing" },
   ],
-  ["a failed payment", { run: { failure: {} } }, { kind: "cancel" }],
-  [
-    "a failed payment whose order can't be canceled",
-    { run: { failure: {} }, mayCancel: false },
-    { kind: "nothing" },
-  ],
+  ["a failed payment", { run: { failure: {} } }, { kind: "retry" }],
   [
     "a signature that may have reached the relay",
     { execution: { submissionMayBeUnknown: true } },

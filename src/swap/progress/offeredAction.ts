@@ -15,7 +15,7 @@ type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
 };
 
 type OfferedAction =
-  | { kind: "nothing" | "wait" | "checkStatus" | "resume" | "cancel" }
+  | { kind: "nothing" | "wait" | "checkStatus" | "resume" | "retry" }
   /** `isBusy`: the deposit is being sent, or may already have reached the relay. */
   | { kind: "pay"; canSign: boolean; isBusy: boolean };
 
@@ -26,7 +26,7 @@ const SIGNABLE_STATUSES: readonly string[] = [
 ];
 
 /** What the user can do with an order that hasn't ended. */
-export function offeredAction(progress: Progress, run: Run, mayCancel: boolean): OfferedAction {
+export function offeredAction(progress: Progress, run: Run): OfferedAction {
   const { mode, deposit, gasless } = progress;
   const { execution, relayRun, isRunning } = run;
   if (!progress.isUnpaid || deposit.state === "sent") {
@@ -38,10 +38,7 @@ export function offeredAction(progress: Progress, run: Run, mayCancel: boolean):
   // The saved request may already have spent the balance, so it can only be resumed, never replaced by a new payment.
   if (relayRun.isOutcomeUnknown)
     return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
-  // "Retry" is shown next to the reason for the failure, so it isn't needed here.
-  if (run.failure && !progress.isExpired) {
-    return { kind: mayCancel ? "cancel" : "nothing" };
-  }
+  if (run.failure && !progress.isExpired) return { kind: "retry" };
   if (mode !== "forward") return { kind: "pay", canSign: true, isBusy: false };
 
   const isBusy =

@@ -77,8 +77,7 @@ function open(swapId: string) {
   function Order() {
     const progress = useSwapProgress({ swapId }, false);
     const run = useDepositRun(progress, { swapId });
-    const { kind } = offeredAction(progress, run, true);
-    const offer = run.failure ? "retry" : kind;
+    const { kind: offer } = offeredAction(progress, run);
     const { mayPay, problem } = progress.verdict;
     const isBlocked = !mayPay && (offer === "pay" || offer === "retry");
     shown = {

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { Shield } from "@/ui/layer/Shield";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { offeredAction } from "../progress/offeredAction";
@@ -18,10 +19,27 @@ type Props = {
 };
 
 /** The buttons of an order that hasn't ended. */
-export function DepositActions({ progress, run, cancel, isBlocked, onGoOn }: Props) {
+export function DepositActions(props: Props) {
+  const { t } = useTranslation("otherAssets");
+  const { progress, run, cancel } = props;
+  const needsNewOrder =
+    progress.mode === "forward" && run.execution.recoveryAction === "rebuild" && cancel.isAllowed;
+  return (
+    <>
+      {needsNewOrder && (
+        <Button loading={cancel.isCancelling} onPress={() => void cancel.rebuild()}>
+          {t("swap.gasless.rebuild")}
+        </Button>
+      )}
+      <OfferedAction {...props} />
+    </>
+  );
+}
+
+function OfferedAction({ progress, run, cancel, isBlocked, onGoOn }: Props) {
   const { t } = useTranslation("otherAssets");
   const { isRunning } = run;
-  const offer = offeredAction(progress, run, cancel.isAllowed);
+  const offer = offeredAction(progress, run);
   switch (offer.kind) {
     case "nothing":
       return null;
@@ -34,8 +52,22 @@ export function DepositActions({ progress, run, cancel, isBlocked, onGoOn }: Pro
           {t(offer.kind === "resume" ? "common:continue" : "swap.nvtGas.checkStatus")}
         </Button>
       );
-    case "cancel":
-      return <CancelButton cancel={cancel} isDisabled={isRunning} />;
+    case "retry":
+      return (
+        <View style={styles.buttons}>
+          {cancel.isAllowed && <CancelButton cancel={cancel} isDisabled={isRunning} />}
+          <Button
+            disabled={isBlocked}
+            loading={isRunning}
+            onPress={run.pay}
+            style={summaryActionStyle.button}
+          >
+            {t("swap.autoSend.retry")}
+          </Button>
+          {/* It pays without asking again, and appears where an impatient user may be tapping "Sending…". */}
+          <Shield />
+        </View>
+      );
     case "pay": {
       const isInProgress = isRunning || offer.isBusy;
       return (

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Text } from "@/ui/text/Text";
 import {
@@ -9,20 +8,13 @@ import {
   isSwapGaslessDontRetryError,
   swapGaslessErrorTranslationKey,
 } from "../gasless/errorCodes";
-import type { useCancelSwap } from "../progress/useCancelSwap";
 import type { DepositRun } from "../progress/useDepositRun";
 import type { SwapProgress } from "../progress/useSwapProgress";
 
-type Props = {
-  progress: SwapProgress;
-  run: DepositRun;
-  cancel: ReturnType<typeof useCancelSwap>;
-  /** The order can't be paid right now. */
-  isBlocked: boolean;
-};
+type Props = { progress: SwapProgress; run: DepositRun };
 
-/** Shown below the cards: what's blocking the payment, how it's going, and what the user can do. */
-export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
+/** Shown above the buttons: what's blocking the payment, or how it's going. */
+export function DepositMessages({ progress, run }: Props) {
   const { t } = useTranslation("otherAssets");
   const { order, mode, verdict, deposit, payment, gasless, isExpired, isUnpaid } = progress;
   const { execution, relayRun, failure, isRunning } = run;
@@ -95,22 +87,14 @@ export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
       {run.canCheckStatus
         ? live(t(payment.errorKey ?? "otherAssets:swap.nvtGas.errors.unknown"))
         : payment.errorKey && <FieldMessage>{t(payment.errorKey)}</FieldMessage>}
-      {mode === "forward" && execution.recoveryAction === "rebuild" && cancel.isAllowed && (
-        <Button loading={cancel.isCancelling} onPress={() => void cancel.rebuild()}>
-          {t("swap.gasless.rebuild")}
-        </Button>
-      )}
       {isUnpaid && failure && !isExpired ? (
-        <View style={styles.retry}>
+        <View style={styles.failure}>
           <FieldMessage>{t("swap.autoSend.retryHint")}</FieldMessage>
           {failure.detail && (
             <Text variant="body" numberOfLines={3} style={styles.detail}>
               {failure.detail}
             </Text>
           )}
-          <Button disabled={isBlocked} loading={isRunning} onPress={run.pay}>
-            {t("swap.autoSend.retry")}
-          </Button>
         </View>
       ) : (
         isUnpaid &&
@@ -124,6 +108,6 @@ export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
 }
 
 const styles = StyleSheet.create({
-  retry: { gap: 8 },
+  failure: { gap: 8 },
   detail: { fontSize: 12, lineHeight: 17 },
 });

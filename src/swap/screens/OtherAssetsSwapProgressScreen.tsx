@@ -117,6 +117,7 @@ export function OtherAssetsSwapProgressScreen() {
       <OrderFrame
         query={query}
         closing={closing}
+        messages={<DepositMessages progress={progress} run={run} />}
         footer={
           isSettled ? (
             <Button onPress={leave}>{t("common:done")}</Button>
@@ -176,7 +177,6 @@ export function OtherAssetsSwapProgressScreen() {
         <OrderPartiesCard order={order} payer={payerOf(progress)}>
           <SummaryRow badge label={t("wallet:txSummary.expiresIn")} value={countdown} />
         </OrderPartiesCard>
-        <DepositMessages progress={progress} run={run} cancel={cancel} isBlocked={isBlocked} />
         {isSettled && (
           <SummaryCard label={t("swap.progress")}>
             <StageList order={order} sides={sides} />
