@@ -110,6 +110,22 @@ export function OtherAssetsSend() {
     ? records.hasEligibilityFailed
     : isShort && records.hasOfferFailed;
 
+  const feeProblem = () => {
+    if (isRelayUnread) {
+      return t("otherAssets:send.transferGaslessEligibilityUnavailable", { token: symbol });
+    }
+    if (showsCoinShortage) {
+      const options = SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS;
+      return t("otherAssets:send.insufficientGas", {
+        symbol: native?.symbol,
+        network: options.find((option) => option.value === network)?.label,
+      });
+    }
+    return !isFeeReady && estimate.hasFailed ? t("otherAssets:send.feeUnavailable") : undefined;
+  };
+  const lastMessage = feeProblem();
+  const canRetryFee = !isRelayUnread && !showsCoinShortage;
+
   const isComplete =
     !!asset &&
     !!values.address.trim() &&
@@ -136,6 +152,7 @@ export function OtherAssetsSend() {
       canSend={canSend}
       isChecking={isBusy || isChecking}
       caption={t("otherAssets:send.submitButton")}
+      lastMessage={lastMessage}
       onSend={() => {
         draft.touchAll();
         void submit();
@@ -234,29 +251,18 @@ export function OtherAssetsSend() {
           )
         }
         bottomContent={
-          isRelayUnread ? (
-            <Text role="alert" style={[styles.small, { color: red }]}>
-              {t("otherAssets:send.transferGaslessEligibilityUnavailable", { token: symbol })}
-            </Text>
-          ) : showsCoinShortage ? (
-            <Text role="alert" style={[styles.small, { color: red }]}>
-              {t("otherAssets:send.insufficientGas", {
-                symbol: native?.symbol,
-                network: SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(
-                  (option) => option.value === network,
-                )?.label,
-              })}
-            </Text>
+          lastMessage &&
+          (canRetryFee ? (
+            <InlineRetryNotice
+              message={lastMessage}
+              textStyle={[styles.small, { color: red }]}
+              onPress={estimate.retry}
+            />
           ) : (
-            !isFeeReady &&
-            estimate.hasFailed && (
-              <InlineRetryNotice
-                message={t("otherAssets:send.feeUnavailable")}
-                textStyle={[styles.small, { color: red }]}
-                onPress={estimate.retry}
-              />
-            )
-          )
+            <Text role="alert" style={[styles.small, { color: red }]}>
+              {lastMessage}
+            </Text>
+          ))
         }
       />
       {fee && native && (
