@@ -1,4 +1,5 @@
 import { useState, type ComponentProps, type ReactNode } from "react";
+import { View } from "react-native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -146,7 +147,11 @@ export function IdentityRows({ form }: { form: IdentityForm }) {
         </Row>
       )}
       <DocumentRows form={form} />
-      {form.error && <FieldMessage>{form.error}</FieldMessage>}
+      {form.error && (
+        <View ref={form.errorRow}>
+          <FieldMessage>{form.error}</FieldMessage>
+        </View>
+      )}
       <Button loading={form.isSubmitting} onPress={form.handleSubmit}>
         {t("kyc.submit")}
       </Button>

@@ -1,4 +1,4 @@
-import { useRef, useState, type RefObject } from "react";
+import { useEffect, useRef, useState, type RefObject } from "react";
 import type { ScrollView, View } from "react-native";
 import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -70,6 +70,12 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const scrollTo = (key: IdentityKey) =>
     scrollToRow(scrollRef?.current ?? null, rows.current.get(key));
 
+  // The message is at the end of the form, out of view of a photo that was just refused.
+  const errorRow = useRef<View>(null);
+  useEffect(() => {
+    if (error) scrollToRow(scrollRef?.current ?? null, errorRow.current);
+  }, [error, scrollRef]);
+
   const change = (changed: Partial<IdentityValues>) => {
     setValues((all) => ({ ...all, ...changed }));
     if (fieldProblem && fieldProblem.field in changed) setFieldProblem(undefined);
@@ -121,6 +127,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
     slots,
     types,
     error,
+    errorRow,
     fieldProblem,
     hasAttempted,
     setHasAttempted,
