@@ -139,7 +139,7 @@ function PaymentRow({ payment, symbol }: { payment: SwapPayoutPaymentRow; symbol
       ) : (
         <View style={[styles.hollow, { borderColor: color }]} />
       )}
-      <Text variant="body" numberOfLines={1} style={[styles.small, { color }]}>
+      <Text variant="body" numberOfLines={1} style={[styles.small, styles.state, { color }]}>
         {t(isPaid ? "swap.info.payoutPaymentPaid" : "swap.info.payoutPaymentProcessing")}
       </Text>
     </View>
@@ -156,7 +156,9 @@ const styles = StyleSheet.create({
   hint: { textAlign: "center" },
   scroll: { maxHeight: 138 },
   row: { flexDirection: "row", alignItems: "center", gap: 6, paddingVertical: 4 },
-  index: { width: 76 },
-  amount: { flex: 1 },
+  // If the row is too narrow, the state's text is cut off first, then the payment's number, but never the amount.
+  index: { width: 76, flexShrink: 1 },
+  amount: { flexGrow: 1, flexShrink: 0 },
+  state: { flexShrink: 1000 },
   hollow: { width: 14, height: 14, borderWidth: 1.5, borderRadius: 7 },
 });
