@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { StyleSheet } from "react-native";
 import { useCountdown } from "@/base/async/useCountdown";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CountdownButton } from "@/ui/buttons/CountdownButton";
@@ -32,6 +33,9 @@ export function VerificationCodeButton({ onRequest, disabled }: Props) {
       loading={isBusy}
       disabled={disabled}
       onPress={requestCode}
+      style={styles.button}
     />
   );
 }
+
+const styles = StyleSheet.create({ button: { flexShrink: 1 } });

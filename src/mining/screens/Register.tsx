@@ -112,5 +112,6 @@ export function Register() {
 
 const styles = StyleSheet.create({
   code: { flexDirection: "row", gap: 8 },
-  digits: { flex: 1, minWidth: 0 },
+  // Wide enough for all six digits, even next to a long countdown.
+  digits: { flex: 1, minWidth: 88 },
 });
