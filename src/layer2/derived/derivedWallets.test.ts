@@ -1,4 +1,5 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { storage } from "@/base/storage/storage";
 import { ensureOtherAssetsNetworks } from "@/otherassets/derived/otherAssetsWallet";
 import { secureVault as deviceVault } from "@/platform/secureVault";
 import { waitForSecretStores } from "@/security/vault/secretHolders";
@@ -90,6 +91,21 @@ test.each([
     expect(await secureVault.list("vexa:")).toEqual([]);
   },
 );
+
+test("if the account is renamed while its wallets are created, their keys are only ever saved in the vault", async () => {
+  const run = ensure(ada);
+  useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined);
+  await Promise.all([run, ensure({ ...ada, name: "Eve" })]);
+  await useOtherAssetsStore.persist.flush();
+  const saved = (await storage.getItem("other-assets-store")) ?? "";
+  const { networks } = useOtherAssetsStore.getState().accounts.Eve!;
+  const wallets = Object.values(networks);
+  expect(wallets.every(({ address }) => saved.includes(address))).toBe(true);
+  expect(saved).not.toContain("privateKey");
+  for (const { address, privateKey } of wallets) {
+    expect(await secureVault.get(`oa:MAIN_NET:${address}`)).toEqual({ v: 1, privateKey });
+  }
+});
 
 test("creating wallets doesn't overwrite a layer-2 account that the user has imported in the meantime", async () => {
   const run = ensure(ada);

@@ -50,10 +50,13 @@ async function writeVexaWallet(owner: WalletOwner, wallet: DerivedWallets["vexa"
   // Loaded only when it's needed, since the chain client is large and most accounts already have their wallet.
   const { newVexaAccount } = await import("./newVexaAccount");
   const entry = { ...(stored() ?? (await newVexaAccount(wallet, networkMode))), privateKey };
-  await saveVexaSecret(entry);
-  // In the meantime, the user may have imported a layer-2 account with another key.
-  if (!isStillThere(owner) || isTaken()) return deleteAccountSecrets(owner, entry, undefined, true);
-  useVexaStore.getState().upsertAccount(name, { ...entry, ...stored(), privateKey });
+  const isAdded = await saveVexaSecret(entry, () => {
+    // In the meantime, the user may have imported a layer-2 account with another key.
+    if (!isStillThere(owner) || isTaken()) return false;
+    useVexaStore.getState().upsertAccount(name, { ...entry, ...stored(), privateKey });
+    return true;
+  });
+  if (!isAdded) await deleteAccountSecrets(owner, entry, undefined, true);
 }
 
 /**

@@ -29,10 +29,13 @@ export async function writeOtherAssetsWallet(
     };
   };
   const wallets = merged();
-  await saveOtherAssetsSecrets(wallets);
-  if (!isStillThere(owner)) return deleteAccountSecrets(owner, undefined, wallets, true);
-  // Merged again, since balances may have been loaded in the meantime.
-  useOtherAssetsStore.getState().upsertAccount(name, merged());
+  const isAdded = await saveOtherAssetsSecrets(wallets, () => {
+    if (!isStillThere(owner)) return false;
+    // Merged again, since balances may have been loaded in the meantime.
+    useOtherAssetsStore.getState().upsertAccount(name, merged());
+    return true;
+  });
+  if (!isAdded) await deleteAccountSecrets(owner, undefined, wallets, true);
 }
 
 /** Completes an account's wallets if their creation was interrupted, or if assets have been added to the app since. */

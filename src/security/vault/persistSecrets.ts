@@ -26,24 +26,40 @@ async function putVerified(vault: Vault, id: string, record: SecretRecord): Prom
   markInVault(id);
 }
 
-const save = async (id: string, record: SecretRecord | undefined) => {
-  if (record) await withVault((vault) => putVerified(vault, id, record));
-};
+// Code that creates an account or a key must save it here before adding the entry to its store. If saving fails, the
+// entry must not be added, since its keys could be lost.
 
-// Code that creates an account or a key must wait for its `save...` before adding the entry to its store. If saving
-// fails, the account must not be added, since its keys could be lost.
+export async function saveAccountSecrets(account: UserAccount): Promise<void> {
+  const record = accountSecretRecord(account);
+  if (record) await withVault((vault) => putVerified(vault, accountSecretId(account), record));
+}
 
-export const saveAccountSecrets = (account: UserAccount): Promise<void> =>
-  save(accountSecretId(account), accountSecretRecord(account));
+type KeyRecord = { id: string; record: SecretRecord | undefined };
 
-export const saveVexaSecret = (entry: VexaAccount): Promise<void> =>
-  save(vexaSecretId(entry.networkMode, entry.address), privateKeyRecord(entry));
+/**
+ * Saves the keys, then calls `addEntry`, which adds their entry to its store and returns whether it did. Nothing else can
+ * use the vault in between: a deletion could remove the keys because no entry needs them yet, and the store would then
+ * save them unencrypted. `addEntry` can't be asynchronous, since waiting for the vault there would deadlock.
+ */
+const saveKeys = (records: readonly KeyRecord[], addEntry?: () => boolean) =>
+  withVault(async (vault) => {
+    for (const { id, record } of records) if (record) await putVerified(vault, id, record);
+    return addEntry?.();
+  });
 
-export async function saveOtherAssetsSecrets(entry: OtherAssetsAccount): Promise<void> {
-  for (const wallet of Object.values(entry.networks)) {
-    if (!wallet.address) continue;
-    await save(otherAssetsSecretId(entry.networkMode, wallet.address), privateKeyRecord(wallet));
-  }
+export const saveVexaSecret = (entry: VexaAccount, addEntry?: () => boolean) =>
+  saveKeys(
+    [{ id: vexaSecretId(entry.networkMode, entry.address), record: privateKeyRecord(entry) }],
+    addEntry,
+  );
+
+export function saveOtherAssetsSecrets(entry: OtherAssetsAccount, addEntry?: () => boolean) {
+  const wallets = Object.values(entry.networks).filter(({ address }) => address);
+  const records = wallets.map((wallet) => ({
+    id: otherAssetsSecretId(entry.networkMode, wallet.address),
+    record: privateKeyRecord(wallet),
+  }));
+  return saveKeys(records, addEntry);
 }
 
 /**
