@@ -1,4 +1,5 @@
 // KELV purchases paid in the payment token, through the screens that all orders use.
+import { onlineManager } from "@tanstack/react-query";
 import { act, render, renderHook, screen, waitFor } from "@testing-library/react";
 import { ORDER_PLUGINS } from "./orderPlugins";
 import { InFlightBuysJob } from "./InFlightBuysJob";
@@ -9,7 +10,7 @@ import { queryClient } from "@/base/query/queryClient";
 import { getNVTView } from "@/chain/tokens/tokenClient";
 import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { useInFlightRowStore, useWithInFlight } from "@/chain/wallet/history/inFlightRows";
-import { PrivacyLevel } from "@/base/config/constants";
+import { API_TIMEOUT, PrivacyLevel } from "@/base/config/constants";
 import { makeCurrent, createTestAccount } from "../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../tools/test/localNetwork";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
@@ -126,6 +127,36 @@ test("an order paid on one device isn't paid again on another, but an identical 
   await screen.findByText("Transaction Submitted");
   expect(await equal.payments()).toBe(1);
 });
+
+test.each(["before", "while"])(
+  "if the connection drops %s the balance is checked, the payment fails and isn't made later",
+  async (when) => {
+    const order = await openOrder(true);
+    order.show();
+    await press("Pay");
+    await press("Continue");
+    // Shortens the wait for a response.
+    const { setTimeout: after } = globalThis;
+    jest
+      .spyOn(globalThis, "setTimeout")
+      .mockImplementation((run, ms = 0) => after(run, ms === API_TIMEOUT ? 500 : ms));
+    const balance = { method: "kelvsnp_nvtView" };
+    const countChecks = () => net.calls(balance).length;
+    const before = countChecks();
+    if (when === "before") act(() => onlineManager.setOnline(false));
+    else net.next({ ...balance, delay: 100, drop: true });
+    await press("Confirm");
+    if (when === "while") {
+      await waitFor(() => expect(countChecks()).toBe(before + 1));
+      act(() => onlineManager.setOnline(false));
+    }
+    await screen.findByText(/^Tovi payment is unavailable/);
+    act(() => onlineManager.setOnline(true));
+    await act(() => queryClient.refetchQueries());
+    expect(countChecks()).toBeGreaterThan(before);
+    expect(net.calls({ method: "kelvsnp_txMakeNVTTransfer" })).toHaveLength(0);
+  },
+);
 
 test("a payment rejected by the node can be retried immediately", async () => {
   const order = await openOrder(false);

@@ -1,6 +1,9 @@
+import { onlineManager } from "@tanstack/react-query";
 import { useRef, useState } from "react";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { toSubUnits } from "@/base/amounts/kelv";
+import { withTimeout } from "@/base/async/withTimeout";
+import { API_TIMEOUT } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
 import type { OrderedPayment } from "@/chain/payment/confirm/orderPlugin";
@@ -104,10 +107,12 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
 
   /** Throws unless the current balances cover the payment, at the fee that the user has agreed to. */
   const assertBalance = async (agreed: PaymentTerms["fee"]) => {
-    const [token, kelv] = await Promise.all([
-      nvtQuery.refetch(),
-      gasless ? undefined : kelvQuery.refetch(),
-    ]);
+    // Without a connection, the queries would wait for it, and the payment would be made whenever it returns.
+    if (!onlineManager.isOnline()) throw makeError(UNAVAILABLE);
+    const refetching = Promise.all([nvtQuery.refetch(), gasless ? undefined : kelvQuery.refetch()]);
+    const [token, kelv] = await withTimeout(API_TIMEOUT, refetching, "No response").catch(() => {
+      throw makeError(UNAVAILABLE);
+    });
     const serverConfig = requireConfig();
     const fresh = token.data;
     const isSameToken =
