@@ -21,7 +21,7 @@ export function DepositMessages({ progress, run }: Props) {
   if (!order) return null;
   const token = order.token.toUpperCase();
   const live = (text: string) => (
-    <Text accessibilityLiveRegion="polite" variant="body">
+    <Text role="alert" accessibilityLiveRegion="polite" variant="body">
       {text}
     </Text>
   );

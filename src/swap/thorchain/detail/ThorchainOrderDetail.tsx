@@ -166,7 +166,7 @@ function Problem({ view: { problem } }: { view: ThorchainOrderView }) {
   const text = t(problem.key, problem.values);
   // A payment that may still go through must not look like a failure.
   return problem.key === UNKNOWN_OUTCOME ? (
-    <Text accessibilityLiveRegion="polite" variant="body">
+    <Text role="alert" accessibilityLiveRegion="polite" variant="body">
       {text}
     </Text>
   ) : (
