@@ -1,19 +1,10 @@
 import { useEffect } from "react";
+import { layerFocus } from "@/ui/layer/layerFocus";
 import { navigationRef } from "@/ui/navigationRef";
 import type { UseScreenFocus } from "./useScreenFocus.types";
 
 const MAX_ATTEMPTS = 20;
 const RETRY_INTERVAL_MS = 50;
-
-const isInView = (element: Element) => element.checkVisibility() && !element.closest("[inert]");
-
-function focusTitle(): void {
-  const headings = [...document.querySelectorAll<HTMLElement>("[role=main] [role=heading]")];
-  const title = headings.find(isInView);
-  if (!title) return;
-  title.tabIndex = -1;
-  title.focus({ preventScroll: true });
-}
 
 export const useScreenFocus: UseScreenFocus = () =>
   useEffect(() => {
@@ -30,7 +21,7 @@ export const useScreenFocus: UseScreenFocus = () =>
       timer = setInterval(() => {
         attemptsLeft -= 1;
         const isLost = document.activeElement === document.body;
-        if (isLost) focusTitle();
+        if (isLost) layerFocus.focusTitle();
         if (isLost || attemptsLeft === 0) clearInterval(timer);
       }, RETRY_INTERVAL_MS);
     };

@@ -80,11 +80,23 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
 
   const frames = useRef(new Map<string, View>());
   const openBefore = useRef<readonly ShownLayer[]>([]);
+  /** Set while there's a cover: what had the focus before. */
+  const beforeCover = useRef<{ focused: Focused | undefined }>(undefined);
   const moveFocus = useEffectEvent(() => {
+    if (hasCover) {
+      beforeCover.current = { focused: layerFocus.current() };
+      return;
+    }
     const closed = openBefore.current.filter(({ id }) => !open.some((layer) => layer.id === id));
     openBefore.current = open;
-    if (closed.reverse().some(({ openedFrom }) => layerFocus.giveBack(openedFrom))) return;
+    const uncovered = beforeCover.current;
+    beforeCover.current = undefined;
+    const isGivenBack = uncovered
+      ? layerFocus.giveBackField(uncovered.focused)
+      : closed.reverse().some(({ openedFrom }) => layerFocus.giveBack(openedFrom));
+    if (isGivenBack) return;
     if (top) layerFocus.enter(frames.current.get(top.id) ?? null, top.label);
+    else if (uncovered || closed.length > 0) layerFocus.focusTitle();
   });
   useLayoutEffect(() => moveFocus(), [top?.id, hasCover]);
 

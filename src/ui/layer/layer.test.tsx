@@ -1,8 +1,8 @@
 import { NavigationRouteContext, useRoute } from "@react-navigation/native";
-import { render, screen } from "@testing-library/react";
+import { act, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useState } from "react";
-import { Text, TextInput } from "react-native";
+import { Text, TextInput, View } from "react-native";
 import { Button } from "../buttons/Button";
 import { Dialog } from "./Dialog";
 import { LayerHost } from "./LayerHost";
@@ -64,6 +64,36 @@ test("a cover blocks the dialogs below it, and they keep what was typed", async 
 
   rerender(app(false));
   expect(screen.getByRole<HTMLInputElement>("textbox", { name: "Coins" }).value).toBe("12.5");
+});
+
+test("unlocking returns the focus to a text field, but not to a button that the next Enter would press", async () => {
+  const pay = jest.fn();
+  const app = (isLocked: boolean) => (
+    <LayerHost cover={isLocked ? <TextInput aria-label="Passcode" /> : undefined}>
+      <View role="main">
+        <Text role="heading">Send</Text>
+        <TextInput aria-label="Coins" onSubmitEditing={pay} />
+        <Button onPress={pay}>Pay</Button>
+      </View>
+    </LayerHost>
+  );
+  const { rerender } = render(app(false));
+  const lockAndUnlock = (element: HTMLElement) => {
+    act(() => element.focus());
+    rerender(app(true));
+    act(() => screen.getByLabelText("Passcode").focus());
+    rerender(app(false));
+  };
+  lockAndUnlock(screen.getByRole("button", { name: "Pay" }));
+  expect(document.activeElement).toBe(screen.getByRole("heading"));
+
+  const field = screen.getByRole("textbox", { name: "Coins" });
+  lockAndUnlock(field);
+  expect(document.activeElement).toBe(field);
+  await userEvent.keyboard("{Enter}");
+  expect(pay).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Enter}");
+  expect(pay).toHaveBeenCalledTimes(1);
 });
 
 test("a dialog keeps the route of the screen that opened it", () => {

@@ -10,4 +10,6 @@ export const layerFocus: LayerFocus = {
     if (label) AccessibilityInfo.announceForAccessibility(label);
   },
   giveBack: () => false,
+  giveBackField: () => false,
+  focusTitle: () => undefined,
 };

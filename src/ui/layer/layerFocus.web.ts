@@ -1,7 +1,16 @@
 import type { LayerFocus } from "./layerFocus.types";
 
+const TEXT_FIELDS = "input:not([type=checkbox], [type=file]), textarea";
+
 const isCovered = (element: Element | null) =>
   !element?.isConnected || element === document.body || element.closest("[inert]") !== null;
+
+const isInView = (element: Element) => element.checkVisibility() && !isCovered(element);
+
+/** Enter would otherwise press the form's main button. */
+const ignoreEnter = (event: KeyboardEvent) => {
+  if (event.key === "Enter") event.preventDefault();
+};
 
 export const layerFocus: LayerFocus = {
   current: () => (document.activeElement as HTMLElement | null) ?? undefined,
@@ -15,6 +24,21 @@ export const layerFocus: LayerFocus = {
     const element = to as HTMLElement | undefined;
     if (!element || isCovered(element)) return false;
     element.focus({ preventScroll: true });
+    return document.activeElement === element;
+  },
+  giveBackField: (to) => {
+    const element = to as HTMLElement | undefined;
+    if (!element?.matches(TEXT_FIELDS) || !layerFocus.giveBack(element)) return false;
+    // Only for the first key, which may still belong to the passcode.
+    element.addEventListener("keydown", ignoreEnter, { once: true });
     return true;
+  },
+  focusTitle: () => {
+    if (!isCovered(document.activeElement)) return;
+    const headings = document.querySelectorAll<HTMLElement>("[role=main] [role=heading]");
+    const title = [...headings].find(isInView);
+    if (!title) return;
+    title.tabIndex = -1;
+    title.focus({ preventScroll: true });
   },
 };
