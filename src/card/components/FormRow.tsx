@@ -22,10 +22,16 @@ type Props = {
 export function FormRow({ label, isWrong = false, accessory, problem, children, ref }: Props) {
   const { colorScheme } = useColorMode();
   const red = useErrorColor();
+  const isAlert = isWrong && !problem;
   return (
     <View ref={ref}>
       <View style={styles.caption}>
-        <Text style={[fieldStyle.label, { color: isWrong ? red : colorScheme.lightestGray }]}>
+        <Text
+          // Screen readers only announce an alert that's new on the page, not one that got its role later.
+          key={isAlert ? "alert" : "label"}
+          role={isAlert ? "alert" : undefined}
+          style={[fieldStyle.label, { color: isWrong ? red : colorScheme.lightestGray }]}
+        >
           {label}
         </Text>
         {accessory}
