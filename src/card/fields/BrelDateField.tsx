@@ -5,6 +5,7 @@ import { twoDigits } from "@/base/dates/countdown";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
@@ -118,6 +119,7 @@ function Column({ values, chosen, onChoose }: ColumnProps) {
             role="radio"
             aria-checked={isChosen}
             onPress={() => onChoose(value)}
+            {...pressOnSpace(() => onChoose(value))}
             style={[styles.entry, isChosen && { backgroundColor: colorScheme.primary }]}
           >
             <Text

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { RADIUS, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
@@ -58,6 +59,7 @@ function PickSheet({ visible, onClose, title, rows, emptyText, children }: Sheet
             role="radio"
             aria-checked={isSelected}
             onPress={choose}
+            {...pressOnSpace(choose)}
             style={({ pressed }) => [
               styles.row,
               { borderColor: isSelected ? accent : line },

@@ -5,6 +5,7 @@ import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { RADIUS } from "@/ui/measures/measures";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
@@ -97,6 +98,7 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
                 role="radio"
                 aria-checked={isChosen}
                 onPress={() => choose(option.id)}
+                {...pressOnSpace(() => choose(option.id))}
                 style={({ pressed }) => [
                   styles.row,
                   isChosen && styles.chosen,

@@ -13,6 +13,7 @@ import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
@@ -279,6 +280,7 @@ function SourceCard({ source, file, isSelected, onPress }: SourceProps) {
       role="radio"
       aria-checked={isSelected}
       onPress={onPress}
+      {...pressOnSpace(onPress)}
       style={({ pressed }) => [
         styles.source,
         { borderColor: isSelected ? colorScheme.primary : colorScheme.modalDivider },

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
@@ -35,6 +36,7 @@ export function AssetOptionRow({
       aria-checked={selected}
       disabled={disabled}
       onPress={onPress}
+      {...(!disabled && pressOnSpace(onPress))}
       style={({ pressed }) => [
         styles.row,
         { borderColor: selected ? colorScheme.primary : colorScheme.darkerGray },

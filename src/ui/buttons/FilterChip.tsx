@@ -1,5 +1,6 @@
 import { Pressable, type PressableProps, StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { pressOnSpace } from "../keyboard/pressOnSpace";
 import { TOUCH_SIZE } from "../measures/measures";
 import { Text } from "../text/Text";
 
@@ -17,6 +18,7 @@ export function FilterChip({ isOn, onPress, onLayout, children }: Props) {
       role="radio"
       aria-checked={isOn}
       onPress={onPress}
+      {...pressOnSpace(onPress)}
       onLayout={onLayout}
       style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
     >

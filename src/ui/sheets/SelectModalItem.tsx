@@ -4,6 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
+import { pressOnSpace } from "../keyboard/pressOnSpace";
 import { Text } from "../text/Text";
 
 type Props = {
@@ -42,6 +43,7 @@ export function SelectModalItem({
         role="radio"
         aria-checked={isSelected}
         onPress={onPress}
+        {...pressOnSpace(onPress)}
         style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
       >
         {icon}

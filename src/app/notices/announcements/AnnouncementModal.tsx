@@ -7,6 +7,7 @@ import { externalLinks } from "@/platform/externalLinks";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { Dialog } from "@/ui/layer/Dialog";
 import { Text } from "@/ui/text/Text";
 import { announcementImageUri, type Announcement } from "./announcement";
@@ -96,7 +97,13 @@ function AnnouncementActions({
   return (
     <>
       {announcement.display_frequency === "every_open" && (
-        <Pressable role="checkbox" aria-checked={isTicked} onPress={onTick} style={styles.choice}>
+        <Pressable
+          role="checkbox"
+          aria-checked={isTicked}
+          onPress={onTick}
+          {...pressOnSpace(onTick)}
+          style={styles.choice}
+        >
           <View
             style={[
               styles.box,

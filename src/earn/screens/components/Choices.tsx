@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { useTextScale } from "@/ui/text/useTextScale";
 import { useTradeTheme } from "./tradeTheme";
@@ -40,6 +41,7 @@ export function Choices<Id extends string | number | bigint>({
             aria-selected={isBar ? isChosen : undefined}
             disabled={disabled}
             onPress={() => onChoose(id)}
+            {...(!disabled && pressOnSpace(() => onChoose(id)))}
             style={({ pressed }) => [
               styles.choice,
               isBar && [styles.wide, { minWidth }],
