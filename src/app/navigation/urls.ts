@@ -7,7 +7,7 @@ import { TABS } from "./tabs";
 /** Stands in for a missing ID if another ID follows. */
 const MISSING = "-";
 
-type Routes = Partial<Record<string, Pick<RouteOf, "path" | "copesWithoutIds">>>;
+type Routes = Partial<Record<string, Pick<RouteOf, "path" | "allowsMissingIds">>>;
 type RouteState = { name: string; params?: object };
 type ShownRoute = RouteState & { state?: { index?: number; routes: readonly RouteState[] } };
 
@@ -16,12 +16,12 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
     const tab = state?.routes[state.index ?? 0]?.name;
     return tab && tab !== "wallet" ? `/${tab}` : "/";
   }
-  const { path, copesWithoutIds } = routes[name] ?? {};
+  const { path, allowsMissingIds } = routes[name] ?? {};
   if (path === "home") return "/";
   if (!path) return undefined;
   const given = path.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
   const ids = given.map((id) => (typeof id === "string" ? id : undefined));
-  const endsInGap = () => (copesWithoutIds ? ids.at(-1) === undefined : ids.includes(undefined));
+  const endsInGap = () => (allowsMissingIds ? ids.at(-1) === undefined : ids.includes(undefined));
   while (ids.length > 0 && endsInGap()) ids.pop();
   return `/${[name, ...ids].map((id = MISSING) => encodeURIComponent(id)).join("/")}`;
 }
@@ -34,12 +34,12 @@ export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = a
 export function routesAt(urlPath: string, routes: Routes = appRoutes): RouteState[] {
   const [name = "", ...ids] = urlPath.split("/").map(decode).filter(Boolean);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
-  const { path, copesWithoutIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
+  const { path, allowsMissingIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
   if (!path || path === "home" || ids.length > path.length) return [{ name: "home" }];
-  if (ids.length < path.length && !copesWithoutIds) return [{ name: "home" }];
+  if (ids.length < path.length && !allowsMissingIds) return [{ name: "home" }];
   const entries = ids
     .map((id, index) => [path[index], id])
-    .filter(([, id]) => !copesWithoutIds || id !== MISSING);
+    .filter(([, id]) => !allowsMissingIds || id !== MISSING);
   const params = Object.fromEntries(entries) as object;
   return [{ name: "home" }, { name, params }];
 }

@@ -41,7 +41,10 @@ export function BrelCardContent() {
   useFocusInvalidate(CHANGED_ELSEWHERE);
 
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(() =>
-    refreshCardData(account.isOut ? undefined : account.email, account.issued[activeIndex]?.id),
+    refreshCardData(
+      account.needsSignIn ? undefined : account.email,
+      account.issued[activeIndex]?.id,
+    ),
   );
   const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     formScroll.onScroll(event);
@@ -51,7 +54,7 @@ export function BrelCardContent() {
   };
 
   const describe = (error: unknown) => brelFailure(error).detail;
-  const { me, cards, main, other, issuer, checksItself, isChecked } = account;
+  const { me, cards, main, other, issuer, isKycInApp, isChecked } = account;
 
   const content = () => {
     if (account.needsCardholder) return <AccountSetUp />;
@@ -59,7 +62,7 @@ export function BrelCardContent() {
     // Also wait for the other issuer's check, unless it couldn't be loaded, since the user may be able to submit the
     // same documents to both issuers.
     const isOtherToCome = other.data === undefined && !hasLoadFailed(other);
-    const needsStatus = isEmpty && checksItself;
+    const needsStatus = isEmpty && isKycInApp;
     const needs = [cards, ...(needsStatus ? [main, ...(isOtherToCome ? [other] : [])] : [])];
     return (
       <QueryBoundary needs={needs} describe={describe}>
@@ -96,8 +99,8 @@ export function BrelCardContent() {
         <RefreshControl refreshing={isRefetchingByUser} onRefresh={() => void refetchByUser()} />
       }
     >
-      <BrelRemitEntry signedIn={!account.isOut} active={isFocused} />
-      {hasStore && account.isOut ? (
+      <BrelRemitEntry signedIn={!account.needsSignIn} active={isFocused} />
+      {hasStore && account.needsSignIn ? (
         signIn()
       ) : (
         <QueryBoundary needs={[me]} describe={describe}>

@@ -37,29 +37,30 @@ export function useCardAccount(isFocused: boolean) {
   const account = me.data;
   const hasAccount = account !== undefined;
   const issuer: BrelIssuer = account?.card_provider === BREL_PROVIDER_DEZIVU ? "dezivu" : "tevau";
-  const checksItself = (account?.kyc_mode ?? BREL_KYC_MODE_SELF) === BREL_KYC_MODE_SELF;
+  const isKycInApp = (account?.kyc_mode ?? BREL_KYC_MODE_SELF) === BREL_KYC_MODE_SELF;
 
   const cardholder = useCardholder({ enabled: hasAccount, isActive });
   const dezivu = useDezivuCheck({ enabled: hasAccount, isActive });
-  const isOut = !credentialed || [me, cardholder, dezivu].some(({ error }) => isSignedOut(error));
+  const needsSignIn =
+    !credentialed || [me, cardholder, dezivu].some(({ error }) => isSignedOut(error));
   const needsCardholder =
-    !isOut && issuer === "tevau" && !checksItself && cardholder.data?.exists === false;
+    !needsSignIn && issuer === "tevau" && !isKycInApp && cardholder.data?.exists === false;
 
   const { kyc_status: tevauGiven, kyc_reason: tevauReason } = cardholder.data?.cardholder ?? {};
   const tevauStatus = normalizeKycStatus(tevauGiven);
   const dezivuStatus = normalizeKycStatus(dezivu.data ? dezivu.data.kyc_status : "not_submitted");
-  const isChecked = !checksItself || mainKycApproved(issuer, tevauStatus, dezivuStatus);
+  const isChecked = !isKycInApp || mainKycApproved(issuer, tevauStatus, dezivuStatus);
 
   // Only reads the cache. `useApplication` loads the intents.
   const requests = useApplyIntents({ enabled: false, isActive: false });
   const awaitsDeposit = requests.data?.some((request) => !request.deposit_detected);
-  const canFetch = !isOut && !needsCardholder && hasAccount;
+  const canFetch = !needsSignIn && !needsCardholder && hasAccount;
   const cards = useBrelQuery({
     key: cardsKey(email, baseUrl),
     read: fetchCards,
     enabled: canFetch,
     isActive,
-    every: (list) => {
+    pollInterval: (list) => {
       const isInProgress =
         list?.lacks !== undefined ||
         list?.entries.some((entry) => isBrelApplication(entry) || entry.status !== "ACTIVE");
@@ -82,10 +83,10 @@ export function useCardAccount(isFocused: boolean) {
   return {
     email,
     credentialed,
-    isOut,
+    needsSignIn,
     me,
     issuer,
-    checksItself,
+    isKycInApp,
     /** The identity check at the issuer of the user's next card, and the one at the other issuer. */
     main,
     other,
@@ -93,7 +94,7 @@ export function useCardAccount(isFocused: boolean) {
     needsCardholder,
     isSetupDue:
       issuer === "dezivu" &&
-      checksItself &&
+      isKycInApp &&
       dezivu.data !== undefined &&
       dezivuStatus === "not_submitted" &&
       !isSetupAcked &&

@@ -32,7 +32,7 @@ import { useCardApplicationStatus } from "./useCardApplicationStatus";
 /** Applying for a card: its price, the status of its deposit, and the application itself. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
   const { t } = useTranslation("card");
-  const { email, issuer, isOut, isChecked, credentialed } = account;
+  const { email, issuer, needsSignIn, isChecked, credentialed } = account;
   const baseUrl = useBrelCardBaseURL();
   const payer = useCurrentAccount();
   const identifier = useToviIdentifier(credentialed);
@@ -40,7 +40,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   const issuerSettings = useBrelQuery({
     key: ["providerSettings", issuer, email, baseUrl],
     read: issuer === "dezivu" ? brelDezivuSettings : brelTevauSettings,
-    enabled: !isOut && account.me.data !== undefined && isChecked,
+    enabled: !needsSignIn && account.me.data !== undefined && isChecked,
     isActive: isFocused,
   });
   const price =
@@ -48,7 +48,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
       ? issuerSettings.data?.create_deposit_usd
       : issuerSettings.data?.create_fee_usd;
   const requiresPayment = bn(price).gt(0);
-  const needsDeposit = !isOut && requiresPayment && isChecked;
+  const needsDeposit = !needsSignIn && requiresPayment && isChecked;
   const intents = useApplyIntents({ enabled: needsDeposit, isActive: isFocused });
   const intent = intents.data?.[0];
   const token = useNVTDetail(identifier, isFocused && needsDeposit).data ?? undefined;

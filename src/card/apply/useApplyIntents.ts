@@ -38,7 +38,7 @@ export function useApplyIntents({ enabled, isActive }: { enabled: boolean; isAct
     read: () => readApplyIntents(email, baseUrl),
     enabled,
     isActive,
-    every: (intents) =>
+    pollInterval: (intents) =>
       intents?.some((intent) => !intent.deposit_detected) ? CARD_FAST_POLL_MS : CARD_POLL_MS,
   });
 }

@@ -71,11 +71,11 @@ export function BrelCardPanel({
   const [opened, setOpened] = useState<BrelCardTransaction>();
   const [isFiltering, setIsFiltering] = useState(false);
   const [[fromDay, toDay], setDays] = useState<[Day, Day]>(["", ""]);
-  const [every, setEvery] = useState(CARD_POLL_MS);
+  const [pollInterval, setPollInterval] = useState(CARD_POLL_MS);
   const range = useMemo(() => brelHistoryRange(fromDay, toDay), [fromDay, toDay]);
   const baseUrl = useBrelCardBaseURL();
 
-  const polled = { isActive: active, every };
+  const polled = { isActive: active, pollInterval };
   const { query: history, loaded } = useCardHistory({ card, range, ...polled });
   const intents = useBrelQuery({
     key: ["intents", card.id, baseUrl],
@@ -105,7 +105,7 @@ export function BrelCardPanel({
     pendingWithdrawals.length > 0 ||
     loaded.some(({ status }) => status === "pending" || status === "unknown");
   const wanted = isBusy ? CARD_FAST_POLL_MS : CARD_POLL_MS;
-  if (every !== wanted) setEvery(wanted);
+  if (pollInterval !== wanted) setPollInterval(wanted);
 
   const { hasNextPage, isFetchingNextPage, fetchNextPage } = history;
   useEffect(() => {

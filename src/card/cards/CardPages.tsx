@@ -69,7 +69,7 @@ export function CardPages({
   const applyPress = () => {
     if (!isChecked) return;
     const { requiresPayment, applyWithDeposit, applyDirectly } = application;
-    if (issuer === "tevau" && account.checksItself) setSeenCards(account.entries);
+    if (issuer === "tevau" && account.isKycInApp) setSeenCards(account.entries);
     else void (requiresPayment ? applyWithDeposit : applyDirectly)(account.entries);
   };
 
@@ -125,7 +125,7 @@ export function CardPages({
     }
     if (isAddPage) {
       return (
-        <QueryBoundary needs={account.checksItself ? [account.main] : []} describe={describe}>
+        <QueryBoundary needs={account.isKycInApp ? [account.main] : []} describe={describe}>
           {addPage()}
         </QueryBoundary>
       );

@@ -9,16 +9,16 @@ import { inBrelHistoryRange, type BrelHistoryRange } from "../history/historyRan
 
 const PAGE_SIZE = 20;
 
-type Options = { card: BrelCard; range: BrelHistoryRange; isActive: boolean; every: number };
+type Options = { card: BrelCard; range: BrelHistoryRange; isActive: boolean; pollInterval: number };
 
-export function useCardHistory({ card, range, isActive, every }: Options) {
+export function useCardHistory({ card, range, isActive, pollInterval }: Options) {
   const query = useInfiniteQuery({
     queryKey: [BREL_CARD, "transactions", card.id, useBrelCardBaseURL(), range.from, range.to],
     queryFn: ({ pageParam }) => brelCardTransactions(card.id, pageParam, PAGE_SIZE, range),
     initialPageParam: 1,
     getNextPageParam: ({ page, total_pages: pages }) => (page < pages ? page + 1 : undefined),
     // Each refetch loads all pages again, so the more pages there are, the less often it happens.
-    refetchInterval: ({ state }) => isActive && every * (state.data?.pages.length ?? 1),
+    refetchInterval: ({ state }) => isActive && pollInterval * (state.data?.pages.length ?? 1),
     refetchOnWindowFocus: isActive,
     ...FAIL_WHEN_OFFLINE,
   });

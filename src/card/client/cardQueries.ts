@@ -20,7 +20,7 @@ type CardQuery<T> = {
    */
   isActive?: boolean;
   /** In ms. Can depend on the last response. */
-  every?: number | ((answer: T | undefined) => number | undefined);
+  pollInterval?: number | ((answer: T | undefined) => number | undefined);
   /**
    * Called with the previous key. If it returns true, that key's data stays in view until the new key's data has
    * loaded.
@@ -37,7 +37,7 @@ export function useBrelQuery<T>({
   key,
   read,
   isActive = true,
-  every,
+  pollInterval,
   keepsLast,
   ...options
 }: CardQuery<T>) {
@@ -45,7 +45,9 @@ export function useBrelQuery<T>({
     queryKey: [BREL_CARD, ...key],
     queryFn: read,
     refetchInterval: ({ state }) =>
-      (isActive && (typeof every === "function" ? every(state.data) : every)) || false,
+      (isActive &&
+        (typeof pollInterval === "function" ? pollInterval(state.data) : pollInterval)) ||
+      false,
     refetchOnWindowFocus: isActive,
     placeholderData: (last, query) => (query && keepsLast?.(query.queryKey) ? last : undefined),
     ...FAIL_WHEN_OFFLINE,

@@ -29,7 +29,8 @@ export function useCardholder({ enabled = true, isActive, isAwaited, isOpen }: O
     read: brelGetCardholder,
     enabled: enabled && email !== undefined,
     isActive,
-    every: (answer) => (isAwaited && (isOpen || !isSettled(answer)) ? CARD_POLL_MS : undefined),
+    pollInterval: (answer) =>
+      isAwaited && (isOpen || !isSettled(answer)) ? CARD_POLL_MS : undefined,
     retry: retryUnlessSignedOut,
   });
 }
@@ -43,7 +44,7 @@ export function useDezivuCheck({ enabled = true, isActive, isAwaited }: Options)
     read: brelDezivuKycStatus,
     enabled: enabled && email !== undefined,
     isActive,
-    every: (answer) => (isAwaited && !isSettled(answer) ? CARD_POLL_MS : undefined),
+    pollInterval: (answer) => (isAwaited && !isSettled(answer) ? CARD_POLL_MS : undefined),
     retry: retryUnlessSignedOut,
   });
 }

@@ -11,7 +11,7 @@ export function useBrelInbox(active = true) {
     read: () => brelListMessages(),
     enabled: active && email !== undefined,
     isActive: active,
-    every: CARD_POLL_MS,
+    pollInterval: CARD_POLL_MS,
   });
   const readIds = useBrelInboxStore((state) => state.readIdsByEmail[email?.toLowerCase() ?? ""]);
   const messages = answer.data?.items ?? [];

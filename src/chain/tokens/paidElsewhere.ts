@@ -21,7 +21,7 @@ import {
   type ChainTransaction,
 } from "../node/publicChain";
 
-type PaidOrder = {
+type OrderToCheck = {
   /** Identifies the token. */
   identifier: string;
   /** In the token's sub-units. */
@@ -56,7 +56,7 @@ const isAnyTrue = (answers: readonly Promise<boolean>[]): Promise<boolean> =>
 
 /** The IDs of the account's recent transfers that may have paid the order. */
 async function fetchCandidates(
-  { identifier: nvtIdentifier, amount, createdAt = 0, ownRecords }: PaidOrder,
+  { identifier: nvtIdentifier, amount, createdAt = 0, ownRecords }: OrderToCheck,
   account: DAZAccount,
 ): Promise<string[]> {
   const page = { nvtIdentifier, limit: ITEMS_PER_PAGE, pivotBlockHeight: NEWEST_PAGE };
@@ -74,7 +74,7 @@ async function fetchCandidates(
   return transactions.filter(mayHavePaid).map(({ txId }) => txId);
 }
 
-async function hasPayment(order: PaidOrder, account: DAZAccount): Promise<boolean> {
+async function hasPayment(order: OrderToCheck, account: DAZAccount): Promise<boolean> {
   const txids = await fetchCandidates(order, account);
   if (txids.length === 0) return false;
 
@@ -105,7 +105,7 @@ async function hasPayment(order: PaidOrder, account: DAZAccount): Promise<boolea
  * Whether the current account has paid the order since it was created, but not from this device. False if that can't be
  * determined. Never rejects.
  */
-export async function isPaidElsewhere(order: PaidOrder): Promise<boolean> {
+export async function isPaidElsewhere(order: OrderToCheck): Promise<boolean> {
   const account = currentAccount();
   if (!order.createdAt || !account || !isDAZAccount(account)) return false;
   const search = hasPayment(order, account);

@@ -40,7 +40,7 @@ export function useBridgeHistory() {
       }
       return Date.now();
     },
-    { every: POLL_INTERVAL_MS, enabled: openOrders.length > 0 },
+    { pollInterval: POLL_INTERVAL_MS, enabled: openOrders.length > 0 },
   );
 
   const store = useBridgeOrdersStore.getState();

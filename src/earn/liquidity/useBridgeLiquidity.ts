@@ -16,7 +16,7 @@ export function useBridgeLiquidityPools() {
   return useChainQuery(
     ["liquidity pools", String(chainId)],
     async () => (await fetchPools()).filter((pool) => pool.chainId === chainId),
-    { every: POOLS_INTERVAL_MS, isPublic: true },
+    { pollInterval: POOLS_INTERVAL_MS, isPublic: true },
   );
 }
 
@@ -29,7 +29,7 @@ export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[]
   const query = useChainQuery(
     [POSITIONS_QUERY, lmAddress, ...(pools ?? []).map(({ id }) => id)],
     (context) => readPositions(context, pools ?? []),
-    { every: POSITIONS_INTERVAL_MS, enabled: !!pools && pools.length > 0 },
+    { pollInterval: POSITIONS_INTERVAL_MS, enabled: !!pools && pools.length > 0 },
   );
   const positions = query.data?.positions ?? [];
   return {

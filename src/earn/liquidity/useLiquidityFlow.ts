@@ -44,7 +44,7 @@ export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
     ...state,
     /** The wallet's balance of the token that the pool accepts. Undefined until it's loaded. */
     underlying: query.data,
-    isUnread: hasLoadFailed(query),
+    hasLoadFailed: hasLoadFailed(query),
     addLiquidity: (amount: bigint) =>
       execute((account, write) => addLiquidity(account, write, pool, amount)),
   };

@@ -42,7 +42,7 @@ export const earnRoutes = {
     title: "navigation:screenTitle.dappBridge",
     colorMode: "dark",
     path: ["orderId"],
-    copesWithoutIds: true,
+    allowsMissingIds: true,
   },
   dappBridgeLiquidity: {
     component: lazyScreen(

@@ -76,7 +76,7 @@ export function useKelvStaking() {
     ...wallet,
     isLoadingData: query.data === undefined,
     /** Nothing was ever loaded, and the last attempt failed. */
-    isUnread: hasLoadFailed(query),
+    hasLoadFailed: hasLoadFailed(query),
     stakeInfo,
     wkelvBalance: figures?.wkelvBalance ?? 0n,
     cvxVexaBalance: figures?.cvxVexaBalance ?? 0n,

@@ -74,7 +74,7 @@ export function useVexaStaking() {
     ...data,
     lockStatus: lock && { ...lock, isLocked: isStillLocked(lock) },
     /** Nothing was ever loaded, and the last attempt failed. */
-    isUnread: hasLoadFailed(query),
+    hasLoadFailed: hasLoadFailed(query),
     isBusy,
     isDepositPending: running?.step === "wrap",
     isApprovePending: running?.step === "approve",

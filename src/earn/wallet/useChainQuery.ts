@@ -30,7 +30,7 @@ type Options = {
    * How often to poll once there's data, in ms. If undefined, the data is read when a screen opens, and after each
    * write.
    */
-  every?: number;
+  pollInterval?: number;
   enabled?: boolean;
   /** The data doesn't depend on the wallet. */
   isPublic?: boolean;
@@ -40,7 +40,7 @@ type Options = {
 export function useChainQuery<T>(
   about: readonly (string | undefined)[],
   read: (reader: ReadContext) => Promise<T>,
-  { every, enabled = true, isPublic = false }: Options = {},
+  { pollInterval, enabled = true, isPublic = false }: Options = {},
 ) {
   const { address = "", networkMode, chain } = useVexaWallet();
   const isInUse = useIsInUse();
@@ -54,7 +54,7 @@ export function useChainQuery<T>(
         networkMode,
       }),
     enabled: enabled && isInUse && chain !== undefined && (isPublic || address !== ""),
-    refetchInterval: every === undefined ? refetchAfterError : pollOnceLoaded(every),
+    refetchInterval: pollInterval === undefined ? refetchAfterError : pollOnceLoaded(pollInterval),
     // Fail immediately if there's no connection. By default, React Query would wait without reporting an error.
     networkMode: "always",
   });

@@ -28,7 +28,7 @@ export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
       if (!contract) return 0n;
       return readOr(0n, () => readTokenBalance(client, contract, address));
     },
-    { every: POLL_INTERVAL_MS, enabled: token !== undefined },
+    { pollInterval: POLL_INTERVAL_MS, enabled: token !== undefined },
   );
   const known = token && data;
   const balance = formatUnits(known ?? 0n, decimals);

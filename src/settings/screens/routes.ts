@@ -24,13 +24,13 @@ export const settingsRoutes = {
     component: lazyScreen(async () => (await import("./Settings")).Settings),
     title: "navigation:screenTitle.settings",
     path: ["source"],
-    copesWithoutIds: true,
+    allowsMissingIds: true,
   },
   preferences: {
     component: lazyScreen(async () => (await import("./Preferences")).Preferences),
     title: "navigation:screenTitle.preferences",
     path: ["source"],
-    copesWithoutIds: true,
+    allowsMissingIds: true,
   },
   addANewNetwork: {
     component: lazyScreen(async () => (await import("./AddANewNetwork")).AddANewNetwork),

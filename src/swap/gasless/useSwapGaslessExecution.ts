@@ -141,7 +141,7 @@ export function useSwapGaslessExecution(props: Props) {
     phase: session.phase,
     isPending: session.isRunning,
     /** The relay has confirmed that it has the deposit. */
-    isTaken: session.isLocked && session.failure === undefined,
+    isAccepted: session.isLocked && session.failure === undefined,
     /**
      * Why the relay refused what this screen submitted. Errors from before the submission don't count, since they say
      * nothing about a deposit that another screen may have submitted.

@@ -41,7 +41,7 @@ export function DepositMessages({ progress, run }: Props) {
     const isUnclear =
       progress.pollOnly &&
       !execution.isPending &&
-      !execution.isTaken &&
+      !execution.isAccepted &&
       !execution.rejectionCode &&
       gasless?.status === "awaiting_signature";
     if (gasless?.status === "verifying_transaction" || mayBeSent || isUnclear) {

@@ -23,7 +23,7 @@ import {
   type Catalog,
   type PaymentCurrency,
   type PurchaseOptions,
-  type SoldAsset,
+  type BuyAssetInfo,
 } from "./purchaseOptions";
 import { useKavoStore } from "./useKavoStore";
 
@@ -87,7 +87,7 @@ export function useCatalog(shouldFetch = false) {
     ...data,
     getPaymentCurrencyById: (id: string | undefined): PaymentCurrency | undefined =>
       data.paymentCurrencies.find((currency) => currency.id === id),
-    getAssetByCode: (code: string): SoldAsset | undefined =>
+    getAssetByCode: (code: string): BuyAssetInfo | undefined =>
       data.assets.find(({ id }) => id === data.assetIdByCode[code]),
   };
 }

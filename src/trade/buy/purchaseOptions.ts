@@ -75,10 +75,10 @@ export const purchaseOptionsSchema = record(
 export type PurchaseOptions = Infer<typeof purchaseOptionsSchema>;
 
 /** An asset without its prices, which change all the time. */
-export type SoldAsset = Pick<BuyAsset, "id" | "symbol" | "decimals">;
+export type BuyAssetInfo = Pick<BuyAsset, "id" | "symbol" | "decimals">;
 
 export type Catalog = {
-  assets: SoldAsset[];
+  assets: BuyAssetInfo[];
   paymentCurrencies: PaymentCurrency[];
   /** The asset that each price tier belongs to. An order has only its tier's code, not its asset. */
   assetIdByCode: Partial<Record<string, string>>;

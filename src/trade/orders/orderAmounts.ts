@@ -4,7 +4,7 @@ import type { SwapOrder } from "@/swap/relay/order";
 import { formatSwapPairLabel } from "@/swap/relay/swapChains";
 import { formatRawAmount, withSymbol } from "@/swap/thorchain/relay/thorchainOrderAmounts";
 import type { PayOrderDetails } from "../buy/payOrder";
-import type { Catalog, PaymentCurrency, SoldAsset } from "../buy/purchaseOptions";
+import type { Catalog, PaymentCurrency, BuyAssetInfo } from "../buy/purchaseOptions";
 
 type Decimals = number | undefined;
 
@@ -40,7 +40,7 @@ export function swapOrderAmounts(
 
 export function buyOrderAmounts(
   order: PayOrderDetails,
-  asset: SoldAsset | undefined,
+  asset: BuyAssetInfo | undefined,
   currency: PaymentCurrency | undefined,
 ) {
   const assetSymbol = asset?.symbol ?? "";
@@ -54,23 +54,26 @@ export function buyOrderAmounts(
   };
 }
 
-type Sold = Pick<Catalog, "assets" | "assetIdByCode">;
+type BuyCatalog = Pick<Catalog, "assets" | "assetIdByCode">;
 
 /**
  * The ID of the bought asset, looked up by the code of the order's tier. If the tier no longer exists, the code's
  * prefix identifies the asset.
  */
-function soldId({ assetIdByCode }: Sold, currencyCode: string): string | undefined {
+function boughtAssetId({ assetIdByCode }: BuyCatalog, currencyCode: string): string | undefined {
   const ofOldTier = { AS: "KELV", VD8: "DORU" };
   const known = Object.entries(ofOldTier).find(([start]) => currencyCode.startsWith(start));
   return assetIdByCode[currencyCode] ?? known?.[1];
 }
 
-export const resolveBuyAsset = (sold: Sold, currencyCode: string): SoldAsset | undefined =>
-  sold.assets.find(({ id }) => id === soldId(sold, currencyCode));
+export const resolveBuyAsset = (
+  catalog: BuyCatalog,
+  currencyCode: string,
+): BuyAssetInfo | undefined =>
+  catalog.assets.find(({ id }) => id === boughtAssetId(catalog, currencyCode));
 
-export const isSoldOnLayer2 = (sold: Sold, currencyCode: string): boolean =>
-  soldId(sold, currencyCode) === "DORU";
+export const isBoughtOnLayer2 = (catalog: BuyCatalog, currencyCode: string): boolean =>
+  boughtAssetId(catalog, currencyCode) === "DORU";
 
 export const bothSides = (payText: string, receiveText: string): string =>
   `${payText} → ${receiveText}`;

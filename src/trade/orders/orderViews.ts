@@ -21,7 +21,7 @@ import { thorchainOrderAmounts } from "@/swap/thorchain/relay/thorchainOrderAmou
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { orderNumber, type PayOrderDetails } from "../buy/payOrder";
 import type { OrderDetailRow } from "./DetailPage";
-import { isSoldOnLayer2 } from "./orderAmounts";
+import { isBoughtOnLayer2 } from "./orderAmounts";
 import { buyItem, swapItem, thorchainItem } from "./orderItem";
 import { mainChainExplorerUrl } from "./orderLinks";
 import type { OrderDetailView } from "./OrderRecord";
@@ -207,7 +207,7 @@ export function buyView(
       ...optionalRows(t("trade:detail.txHash"), txHash),
     ],
     // Deliveries on the layer-2 chain don't appear in the main chain's explorer.
-    explorerUrl: isSoldOnLayer2(terms.catalog, order.currencyCode)
+    explorerUrl: isBoughtOnLayer2(terms.catalog, order.currencyCode)
       ? undefined
       : mainChainExplorerUrl(explorer, txHash, recipient),
   };

@@ -2,7 +2,7 @@ import type { Translate } from "@/i18n/keys";
 import type { SwapOrder } from "@/swap/relay/order";
 import type { ThorchainOrder } from "@/swap/thorchain/relay/thorchainOrder";
 import type { PayOrderDetails } from "../buy/payOrder";
-import { isSoldOnLayer2, resolveBuyAsset, swapOrderAmounts } from "./orderAmounts";
+import { isBoughtOnLayer2, resolveBuyAsset, swapOrderAmounts } from "./orderAmounts";
 import { buyItem, mergeOrderItems, swapItem, thorchainItem } from "./orderItem";
 import { mainChainExplorerUrl } from "./orderLinks";
 import {
@@ -117,7 +117,7 @@ test("the code of a tier that no longer exists still identifies the asset that w
   const sold = { assets, assetIdByCode: { AS1: "DORU" } };
   const idOf = (code: string) => resolveBuyAsset(sold, code)?.id;
   expect(["AS1", "AS2", "VD81", "X"].map(idOf)).toEqual(["DORU", "KELV", "DORU", undefined]);
-  expect(isSoldOnLayer2({ assets: [], assetIdByCode: {} }, "VD81")).toBe(true);
+  expect(isBoughtOnLayer2({ assets: [], assetIdByCode: {} }, "VD81")).toBe(true);
 });
 
 const t = ((key: string) => key) as Translate;

@@ -24,7 +24,7 @@ export type RouteOf<Params = Record<string, unknown>> = {
    */
   path?: readonly (keyof NonNullable<Params> & string)[] | "home";
   /** The screen also opens from a path that lacks some or all of its IDs. */
-  copesWithoutIds?: boolean;
+  allowsMissingIds?: boolean;
   /** The rest of the header, such as a title that depends on the parameters, or a control on the right. */
   options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;
 };

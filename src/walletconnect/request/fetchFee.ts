@@ -5,9 +5,9 @@ import { rpcErrorIn } from "@/otherassets/chains/evm/evmNodeErrors";
 import { is429Error, isTransientError } from "@/otherassets/chains/request";
 import { type ChainInfo, LAYER_2 } from "../chains";
 import { clientOf, NO_NODE } from "./chainAccess";
-import { maxFeeOf, type TransactionTerms } from "./transaction";
+import { maxFeeOf, type TransactionRequest } from "./transaction";
 
-type Price = Pick<TransactionTerms, "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas">;
+type Price = Pick<TransactionRequest, "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas">;
 
 /** Worded like the error of a node that rejects the transaction. */
 const INSUFFICIENT_FUNDS = "Insufficient funds for gas * price + value";
@@ -16,7 +16,7 @@ const INSUFFICIENT_FUNDS = "Insufficient funds for gas * price + value";
 const PLAIN_GAS = 21_000n;
 
 async function priceOf(
-  { gasPrice, maxFeePerGas, maxPriorityFeePerGas }: TransactionTerms,
+  { gasPrice, maxFeePerGas, maxPriorityFeePerGas }: TransactionRequest,
   client: PublicClient,
   isLayer2: boolean,
 ): Promise<Price> {
@@ -33,7 +33,7 @@ async function priceOf(
 }
 
 async function gasOf(
-  { to, data, value }: TransactionTerms,
+  { to, data, value }: TransactionRequest,
   client: PublicClient,
   account: Address,
 ) {
@@ -43,13 +43,13 @@ async function gasOf(
 
 export type FeeResult =
   /** With gas and price filled in. */
-  | { terms: TransactionTerms }
+  | { terms: TransactionRequest }
   /** Why the transaction would fail. */
   | { problem: string };
 
 /** Rejects if the chain can't be reached. */
 export async function fetchFee(
-  terms: TransactionTerms,
+  terms: TransactionRequest,
   chainInfo: ChainInfo,
   account: string,
 ): Promise<FeeResult> {

@@ -3,7 +3,7 @@ import { bytesToHex, type Hex, hexToBytes, stringToHex } from "viem";
 import { isEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { messageOf } from "@/base/errors/messageOf";
 import type { Session, SessionRequest } from "../kit/events";
-import { actOf, buildTxParams, type TransactionAct, type TransactionTerms } from "./transaction";
+import { actOf, buildTxParams, type TransactionAct, type TransactionRequest } from "./transaction";
 import { parseTypedData, type ParsedTypedData } from "./typedData";
 
 export type ParsedRequest = {
@@ -12,7 +12,7 @@ export type ParsedRequest = {
 } & (
   | { kind: "message"; bytes: Hex; text: string }
   | ({ kind: "typedData" } & ParsedTypedData)
-  | { kind: "transaction"; needsBroadcast: boolean; terms: TransactionTerms; act: TransactionAct }
+  | { kind: "transaction"; needsBroadcast: boolean; terms: TransactionRequest; act: TransactionAct }
   /** It can't be signed. Pressing the card's button shows why. */
   | { kind: "unreadable"; what: "message" | "typedData" | "transaction" | "other"; reason: string }
 );

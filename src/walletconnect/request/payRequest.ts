@@ -8,7 +8,7 @@ import type { ResolvedChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { clientOf, broadcasterOf } from "./chainAccess";
 import { keyOfRequest } from "./keptRequest";
-import { maxFeeOf, type TransactionTerms } from "./transaction";
+import { maxFeeOf, type TransactionRequest } from "./transaction";
 
 type Fees =
   | { type: "legacy"; gasPrice: bigint }
@@ -19,7 +19,7 @@ type Fees =
  * expensive.
  */
 export async function signTransaction(
-  terms: TransactionTerms,
+  terms: TransactionRequest,
   resolved: ResolvedChain,
   givenNonce = terms.nonce,
 ) {
@@ -45,7 +45,7 @@ export async function signTransaction(
   return { serialized, hash: keccak256(serialized), nonce, fee: String(fee) };
 }
 
-async function feesOf(terms: TransactionTerms, client: PublicClient): Promise<Fees> {
+async function feesOf(terms: TransactionRequest, client: PublicClient): Promise<Fees> {
   const { gasPrice, maxFeePerGas = 0n, maxPriorityFeePerGas: tip } = terms;
   if (gasPrice !== undefined) return { type: "legacy", gasPrice };
   const usual = tip ?? (await client.estimateMaxPriorityFeePerGas());
@@ -60,7 +60,7 @@ async function feesOf(terms: TransactionTerms, client: PublicClient): Promise<Fe
  */
 export function payRequest(
   request: SessionRequest,
-  terms: TransactionTerms,
+  terms: TransactionRequest,
   resolved: ResolvedChain,
   check: () => void,
 ): Promise<TransferOutcome> {

@@ -4,7 +4,7 @@ import type { Hex } from "viem";
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 
 /** What the DApp specified. The rest is filled in from the chain. */
-export type TransactionTerms = {
+export type TransactionRequest = {
   to?: Hex;
   data: Hex;
   /** In the base units of the chain's coin, like all amounts here. */
@@ -23,7 +23,7 @@ export type TransactionAct =
   | { kind: "approval" | "contract"; party?: undefined };
 
 /** The most that the transaction can cost in fees. Undefined while gas or price is unknown. */
-export function maxFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): bigint | undefined {
+export function maxFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionRequest): bigint | undefined {
   const price = gasPrice ?? maxFeePerGas;
   return gas === undefined || price === undefined ? undefined : gas * price;
 }
@@ -54,12 +54,12 @@ function parseCallData({ data, input }: Given): Hex {
 }
 
 /** The layer-2 chain accepts only legacy transactions, from before EIP-1559. */
-export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTerms {
+export function buildTxParams(given: unknown, isLayer2: boolean): TransactionRequest {
   if (typeof given !== "object" || given === null)
     throw new Error("The DApp's request is invalid: it doesn't contain a transaction");
   const asked = given as Given;
   const { to, nonce } = asked;
-  const terms: TransactionTerms = {
+  const terms: TransactionRequest = {
     data: parseCallData(asked),
     value: parseNumber(asked.value) ?? 0n,
   };
@@ -89,7 +89,7 @@ const APPROVE = "0x095ea7b3";
 /** "0x", the selector, and two words, in hexadecimal digits. */
 const FULL_CALL_LENGTH = 138;
 
-export function actOf({ to, data }: TransactionTerms): TransactionAct {
+export function actOf({ to, data }: TransactionRequest): TransactionAct {
   if (!to) return { kind: "contract" };
   if (data === "0x" || data === "0x00") return { kind: "native", to };
   const selector = data.slice(0, 10).toLowerCase();

@@ -5,7 +5,7 @@ import type { Translate } from "@/i18n/keys";
 import { fromBaseUnits } from "@/otherassets/assets/units";
 import { chainInfoOf } from "../chains";
 import type { ParsedRequest } from "../request/parseRequest";
-import type { TransactionTerms } from "../request/transaction";
+import type { TransactionRequest } from "../request/transaction";
 import type { ShownField } from "../request/typedData";
 
 export type RequestRow = {
@@ -65,7 +65,7 @@ const flattenFields = (fields: readonly ShownField[], depth = 0): RequestRow[] =
   ]);
 
 function feeRows(
-  { gasPrice, maxFeePerGas }: TransactionTerms,
+  { gasPrice, maxFeePerGas }: TransactionRequest,
   { t, chainId, maxFee }: RequestRowContext,
 ): RequestRow[] {
   const rows: RequestRow[] = [];

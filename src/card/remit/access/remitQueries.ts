@@ -93,7 +93,10 @@ export function useRemitQueryScope() {
   };
 }
 
-type Options<T> = Pick<Parameters<typeof useBrelQuery<T>>[0], "enabled" | "isActive" | "every"> & {
+type Options<T> = Pick<
+  Parameters<typeof useBrelQuery<T>>[0],
+  "enabled" | "isActive" | "pollInterval"
+> & {
   /** Keeps showing the previous response until the new one arrives. */
   keepsLast?: boolean;
   /** Also works for users who aren't signed in. */

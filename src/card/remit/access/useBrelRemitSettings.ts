@@ -21,7 +21,7 @@ export function useBrelRemitSettings(isWanted = true) {
     // Signing in must not hide the section, even briefly.
     keepsLast: true,
     // Keep trying, since a hidden section has no retry button.
-    every: (answer) => (isFocused && answer === undefined ? CARD_FAST_POLL_MS : undefined),
+    pollInterval: (answer) => (isFocused && answer === undefined ? CARD_FAST_POLL_MS : undefined),
   });
   // Once a request has failed, ignore the previous response, or the section would reappear with each retry.
   const isOutdated = query.isPlaceholderData && query.errorUpdateCount > 0;

@@ -21,7 +21,7 @@ import {
   useRemitQueryScope,
 } from "../access/remitQueries";
 import { useBrelRemitSettings } from "../access/useBrelRemitSettings";
-import { useRemitToken } from "../access/useRemitToken";
+import { useRemitPaymentToken } from "../access/useRemitPaymentToken";
 import { remitFailureText } from "../form/remitMessage";
 import { senderIdExpired } from "../intent/intentPhase";
 import { BrelRemitBanner } from "../components/BrelRemitBanner";
@@ -58,7 +58,7 @@ function Content() {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const { query, settings, enabled, gated, visible } = useBrelRemitSettings();
-  const token = useRemitToken(isFocused);
+  const token = useRemitPaymentToken(isFocused);
   const sender = useRemitQuery(remitQueries.sender, { enabled: isFocused, isActive: isFocused });
   const isOnAddedNetwork = useIsOnAddedNetwork();
   const isExpired = senderIdExpired(sender.data);
@@ -124,7 +124,7 @@ function Content() {
   );
 }
 
-type CardProps = { token: ReturnType<typeof useRemitToken>; symbol: string; rate?: string };
+type CardProps = { token: ReturnType<typeof useRemitPaymentToken>; symbol: string; rate?: string };
 
 function BalanceCard({ token, symbol, rate = "-" }: CardProps) {
   const { t } = useTranslation("remit");

@@ -56,7 +56,7 @@ export function OpenIntentChip({ isActive }: { isActive: boolean }) {
   const intent = useRemitQuery(remitQueries.intents, {
     enabled: isActive,
     isActive,
-    every: CARD_POLL_MS,
+    pollInterval: CARD_POLL_MS,
   }).data?.[0];
   const clockOffset = serviceClockOffset(useBrelCardBaseURL());
   const phase = intent && remitIntentPhase(intent, funding, undefined, undefined, clockOffset);

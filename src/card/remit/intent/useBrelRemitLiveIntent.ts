@@ -33,7 +33,8 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const { credentialed } = useRemitQueryScope();
   const query = useRemitQuery(remitQueries.intent(intentId), {
     enabled: intentId !== "",
-    every: (last) => (last?.status === REMIT_INTENT_PENDING ? REMIT_INTENT_POLL_MS : undefined),
+    pollInterval: (last) =>
+      last?.status === REMIT_INTENT_PENDING ? REMIT_INTENT_POLL_MS : undefined,
   });
   const intent = query.data;
   const funding = useBrelCardStore((state) => state.remitFunding);

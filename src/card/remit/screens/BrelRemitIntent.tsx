@@ -20,7 +20,7 @@ import {
   useRemitQuery,
   useRemitQueryScope,
 } from "../access/remitQueries";
-import { useRemitToken, type RemitToken } from "../access/useRemitToken";
+import { useRemitPaymentToken, type RemitPaymentToken } from "../access/useRemitPaymentToken";
 import { remitFailureText } from "../form/remitMessage";
 import { IntentSteps } from "../intent/IntentSteps";
 import { PaymentCard } from "../intent/PaymentCard";
@@ -47,7 +47,7 @@ export function BrelRemitIntent() {
   const { intentId } = params;
   const { credentialed } = useRemitQueryScope();
   const isSessionKnown = useIsSessionKnown();
-  const token = useRemitToken();
+  const token = useRemitPaymentToken();
   const live = useBrelRemitLiveIntent(intentId, token.identifier);
   useFocusInvalidate([
     ["remit", "intent", intentId],
@@ -94,7 +94,7 @@ export function BrelRemitIntent() {
 
 type Props = {
   live: RemitLiveIntent;
-  token: RemitToken;
+  token: RemitPaymentToken;
   intent: BrelRemitIntentRecord;
   phase: NonNullable<RemitLiveIntent["phase"]>;
   address: string | undefined;

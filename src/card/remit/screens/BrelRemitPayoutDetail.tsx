@@ -34,7 +34,8 @@ export function BrelRemitPayoutDetail() {
   const { credentialed } = useRemitQueryScope();
   const symbol = useRemitQuery(remitQueries.settings).data?.tovi_symbol || "TOVI";
   const query = useRemitQuery(remitQueries.payout(payoutId), {
-    every: (last) => (last && !remitPayoutSettled(last.status) ? REMIT_PAYOUT_POLL_MS : undefined),
+    pollInterval: (last) =>
+      last && !remitPayoutSettled(last.status) ? REMIT_PAYOUT_POLL_MS : undefined,
   });
   useFocusInvalidate([["remit", "payout", payoutId]]);
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(query.refetch);

@@ -21,7 +21,7 @@ import type {
 import { scrollToRow } from "../../components/scrollToRow";
 import { Section } from "../../components/Section";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
-import { useRemitToken, type RemitToken } from "../access/useRemitToken";
+import { useRemitPaymentToken, type RemitPaymentToken } from "../access/useRemitPaymentToken";
 import { unsupportedRequiredFields } from "../form/remitFields";
 import { remitBannerText } from "../form/remitMessage";
 import { BrelRemitBanner } from "../components/BrelRemitBanner";
@@ -109,7 +109,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   const payee = payees?.find(({ id }) => id === payeeId);
   // If the chosen corridor is no longer offered, another one must not take its place and get the money.
   const corridor = chosenKey ? corridors.find((one) => corridorKey(one) === chosenKey) : only;
-  const token = useRemitToken();
+  const token = useRemitPaymentToken();
   const symbol = settings.tovi_symbol || token.item?.symbol || "TOVI";
   const pricing = useRemitQuote({ settings, corridor, amount, isTouched, token });
   const sendForm = useSendForm({
@@ -254,7 +254,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   );
 }
 
-type SourceProps = { token: RemitToken; symbol: string; pricing: RemitQuote };
+type SourceProps = { token: RemitPaymentToken; symbol: string; pricing: RemitQuote };
 
 /** The token that the user pays with, and its balance. */
 function Source({ token, symbol, pricing: { gasless } }: SourceProps) {

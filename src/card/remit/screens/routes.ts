@@ -28,7 +28,7 @@ export const remitRoutes = {
     component: lazyScreen(async () => (await import("./BrelRemitPayeeForm")).BrelRemitPayeeForm),
     title: "navigation:screenTitle.remitPayee",
     path: ["beneficiaryId"],
-    copesWithoutIds: true,
+    allowsMissingIds: true,
   },
   brelRemitSend: {
     component: lazyScreen(async () => (await import("./BrelRemitSend")).BrelRemitSend),

@@ -24,7 +24,7 @@ import {
   useRemitQuery,
   useRemitQueryScope,
 } from "../access/remitQueries";
-import type { RemitToken } from "../access/useRemitToken";
+import type { RemitPaymentToken } from "../access/useRemitPaymentToken";
 import { remitBanner } from "../form/remitMessage";
 import { remitFieldPayload } from "../form/remitValidation";
 import { remitFundingLocked, senderIdExpired } from "../intent/intentPhase";
@@ -40,7 +40,7 @@ type Inputs = {
   /** The quote that the user has accepted. */
   accepted: BrelRemitQuoteRecord | undefined;
   sendForm: SendForm;
-  token: RemitToken;
+  token: RemitPaymentToken;
   pricing: RemitQuote;
   onProblem: (text: string | undefined) => void;
 };

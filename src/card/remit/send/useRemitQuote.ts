@@ -3,7 +3,7 @@ import { useDebouncedValue } from "@/base/async/useDebouncedValue";
 import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
 import type { BrelRemitCorridorRecord, BrelRemitSettingsRecord } from "../../client/remitCalls";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
-import type { RemitToken } from "../access/useRemitToken";
+import type { RemitPaymentToken } from "../access/useRemitPaymentToken";
 import type { RemitMessage } from "../form/remitMessage";
 import { validateReceiverAmount, validateRemitTotal } from "./remitAmounts";
 
@@ -16,7 +16,7 @@ type Inputs = {
   amount: string;
   /** The user has left the field or requested a quote. */
   isTouched: boolean;
-  token: RemitToken;
+  token: RemitPaymentToken;
 };
 
 /** The price of the typed amount, fetched when the user pauses typing. */

@@ -30,7 +30,7 @@ export const walletRoutes = {
     title: "navigation:screenTitle.receiveScreen",
     // Leaves out the symbol, since a link could show one token under another one's name.
     path: ["asset", "nvtIdentifier"],
-    copesWithoutIds: true,
+    allowsMissingIds: true,
   },
   transactionDetail: {
     component: lazyScreen(

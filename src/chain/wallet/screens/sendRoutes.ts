@@ -21,7 +21,7 @@ export const sendRoutes = {
     component: lazyScreen(async () => (await import("./SendScreen")).SendScreen),
     title: "navigation:screenTitle.sendScreen",
     path: ["assetId"],
-    copesWithoutIds: true,
+    allowsMissingIds: true,
   },
   transactionSummary: {
     component: lazyScreen(async () => (await import("./TransactionSummary")).TransactionSummary),

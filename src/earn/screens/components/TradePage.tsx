@@ -15,7 +15,7 @@ type Props = {
   /** Shown in place of the content if there's no wallet. */
   missing?: string | false;
   /** Nothing was ever loaded, so the values on the page aren't real. */
-  isUnread?: boolean;
+  hasLoadFailed?: boolean;
   /** Stays in place when the page scrolls. */
   header?: ReactNode;
   onRefresh?: () => Promise<unknown>;
@@ -26,7 +26,7 @@ type Props = {
  * The page of a trading or earning screen: a column that scrolls. With `onRefresh`, users can pull it down to refresh
  * it.
  */
-export function TradePage({ missing, isUnread, header, onRefresh, children }: Props) {
+export function TradePage({ missing, hasLoadFailed, header, onRefresh, children }: Props) {
   const { t } = useTranslation("common");
   const { background } = useTradeTheme();
   const { bottom } = useSafeAreaInsets();
@@ -62,7 +62,7 @@ export function TradePage({ missing, isUnread, header, onRefresh, children }: Pr
           onRefresh && <RefreshControl refreshing={isRefreshing} onRefresh={() => void refresh()} />
         }
       >
-        {isUnread && <Problem>{t("networkUnstable")}</Problem>}
+        {hasLoadFailed && <Problem>{t("networkUnstable")}</Problem>}
         {children}
       </ScrollView>
     </View>

@@ -18,7 +18,7 @@ type Props = {
   /** The most that the user can enter. Undefined until it's loaded. */
   available?: { caption: string; units: bigint; decimals: number; symbol: string };
   /** `available` was never loaded, and the last attempt failed. */
-  isUnread?: boolean;
+  hasLoadFailed?: boolean;
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
   /** Shown while the transaction is in progress, but not during an approval before it. */
   working: string;
@@ -31,7 +31,7 @@ type Props = {
 
 /** Asks for an amount of liquidity to add to the bridge or remove from it. Closes once that succeeds. */
 export function AmountModal(props: Props) {
-  const { pool, title, available, isUnread, lending, working, onConfirm, onClose } = props;
+  const { pool, title, available, hasLoadFailed, lending, working, onConfirm, onClose } = props;
   const { t } = useTranslation("tradeAndEarn");
   const { stage, error } = lending;
   const isBusy = stage !== "idle";
@@ -72,7 +72,7 @@ export function AmountModal(props: Props) {
           value={
             available
               ? `${formatPoolTokenAmount(most, decimals)} ${available.symbol}`
-              : t(isUnread ? "common:networkUnstable" : "common:loading")
+              : t(hasLoadFailed ? "common:networkUnstable" : "common:loading")
           }
         />
         <TokenInput

@@ -144,7 +144,7 @@ type ModalProps = { pool: BridgeLiquidityPool; onClose: () => void };
 
 function AddLiquidityModal({ pool, onClose }: ModalProps) {
   const { t } = useTranslation("tradeAndEarn");
-  const { addLiquidity, underlying, isUnread, ...lending } = useAddBridgeLiquidity(pool);
+  const { addLiquidity, underlying, hasLoadFailed, ...lending } = useAddBridgeLiquidity(pool);
   return (
     <AmountModal
       pool={pool}
@@ -157,7 +157,7 @@ function AddLiquidityModal({ pool, onClose }: ModalProps) {
           symbol: underlying.symbol,
         }
       }
-      isUnread={isUnread}
+      hasLoadFailed={hasLoadFailed}
       lending={lending}
       working={t("bridgeLiquidity.depositing")}
       onConfirm={addLiquidity}

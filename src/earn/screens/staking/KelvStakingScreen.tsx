@@ -78,7 +78,7 @@ export function KelvStakingScreen() {
   return (
     <TradePage
       missing={!staking.isConnected && t("kelvStaking.needVexaWallet")}
-      isUnread={staking.isUnread}
+      hasLoadFailed={staking.hasLoadFailed}
       onRefresh={staking.refetchAll}
     >
       <Card>

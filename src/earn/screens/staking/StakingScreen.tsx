@@ -135,7 +135,9 @@ export function StakingScreen() {
               </View>
             </Card>
           ) : (
-            <EmptyState title={t(kelv.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
+            <EmptyState
+              title={t(kelv.hasLoadFailed ? "common:networkUnstable" : "staking.noStakes")}
+            />
           )}
           <TradeText variant="title">{t("staking.vexaStakes")}</TradeText>
           {userStakeData && userStakeData.amount > 0n ? (
@@ -155,7 +157,9 @@ export function StakingScreen() {
               </TradeButton>
             </Card>
           ) : (
-            <EmptyState title={t(vexa.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
+            <EmptyState
+              title={t(vexa.hasLoadFailed ? "common:networkUnstable" : "staking.noStakes")}
+            />
           )}
         </>
       )}

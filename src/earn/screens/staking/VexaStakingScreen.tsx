@@ -70,7 +70,7 @@ export function VexaStakingScreen() {
   return (
     <TradePage
       missing={!staking.isConnected && t("vexaStaking.needVexaWallet")}
-      isUnread={staking.isUnread}
+      hasLoadFailed={staking.hasLoadFailed}
       onRefresh={staking.refreshAll}
     >
       <Card>

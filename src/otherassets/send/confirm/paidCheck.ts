@@ -28,7 +28,7 @@ type Payment = {
   hasPaid?: HasPaid;
 };
 
-type PaidOrder = {
+type OrderToCheck = {
   /** In ms. */
   createdAt: number | undefined;
   /** How much the order's service has counted so far, in the payment's base units. */
@@ -57,7 +57,7 @@ const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(fromBaseUn
  * resolves to whether another payment of this amount has paid the order since it was created. It resolves to false if
  * the wallet's transfers can't be read, and never rejects.
  */
-export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise<boolean> {
+export function createPaidCheck(payment: Payment): (order: OrderToCheck) => Promise<boolean> {
   const { from, to, amount, hasPaid } = payment;
   const sending = readTransfers(payment, from, "send");
 

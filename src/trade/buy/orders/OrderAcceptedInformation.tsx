@@ -21,7 +21,7 @@ import { useCatalog } from "../orderQueries";
 import { createdAtOf, expiresAtOf, remainingToviPayment, type PayOrderDetails } from "../payOrder";
 import { usePendingPayment } from "../paying/beingPaid";
 import { ResumePayment } from "../paying/ResumePayment";
-import type { SoldAsset } from "../purchaseOptions";
+import type { BuyAssetInfo } from "../purchaseOptions";
 import { MAX_DECIMALS } from "../tieredQuote";
 import { OrderHistoryStatus } from "./OrderHistoryStatus";
 import { AlertOctagon, QRCodeGenerator } from "./QRCodeGenerator";
@@ -29,7 +29,7 @@ import { AlertOctagon, QRCodeGenerator } from "./QRCodeGenerator";
 export const ORDER_TIME = "dd MMM yyyy HH:mm:ss z";
 export const UNKNOWN = "—";
 
-type Props = { orderDetails: PayOrderDetails; asset: SoldAsset; networkMode: NetworkMode };
+type Props = { orderDetails: PayOrderDetails; asset: BuyAssetInfo; networkMode: NetworkMode };
 
 /**
  * An order that awaits payment. Shows what an external wallet needs to pay it, unless this wallet is already paying.

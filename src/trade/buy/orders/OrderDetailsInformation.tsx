@@ -24,14 +24,14 @@ import {
   orderNumber,
   type PayOrderDetails,
 } from "../payOrder";
-import type { SoldAsset } from "../purchaseOptions";
+import type { BuyAssetInfo } from "../purchaseOptions";
 import { MAX_DECIMALS } from "../tieredQuote";
 import { ORDER_TIME, OrderAcceptedInformation, UNKNOWN } from "./OrderAcceptedInformation";
 import { OrderHistoryStatus } from "./OrderHistoryStatus";
 
 type Props = {
   orderDetails: PayOrderDetails;
-  asset: SoldAsset;
+  asset: BuyAssetInfo;
   networkMode: NetworkMode;
   /** Opens the list of orders. Undefined if the user is already there. */
   onOrders?: () => void;

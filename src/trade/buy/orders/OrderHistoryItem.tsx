@@ -7,7 +7,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { createdAtOf, orderNumber, type PayOrderDetails } from "../payOrder";
-import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
+import type { PaymentCurrency, BuyAssetInfo } from "../purchaseOptions";
 import { UNKNOWN } from "./OrderAcceptedInformation";
 import { OrderHistoryStatus } from "./OrderHistoryStatus";
 import { boughtLeg, paidLeg } from "./orderSides";
@@ -15,7 +15,7 @@ import { TokenFromTo } from "./TokenFromTo";
 
 type Props = {
   data: PayOrderDetails;
-  asset: SoldAsset | undefined;
+  asset: BuyAssetInfo | undefined;
   currency: PaymentCurrency | undefined;
   networkMode: NetworkMode;
   onPress: (order: PayOrderDetails) => void;

@@ -3,7 +3,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { fromBaseUnits } from "@/otherassets/assets/units";
 import { assetMeta } from "../assetMeta";
 import type { PayOrderDetails } from "../payOrder";
-import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
+import type { PaymentCurrency, BuyAssetInfo } from "../purchaseOptions";
 import type { TokenLeg } from "./TokenFromTo";
 
 /** The amount is "0" if the currency is unknown, since its decimals are unknown, too. */
@@ -20,7 +20,7 @@ export const paidLeg = (
 
 export function boughtLeg(
   order: PayOrderDetails,
-  asset: SoldAsset | undefined,
+  asset: BuyAssetInfo | undefined,
   networkMode: NetworkMode,
 ): TokenLeg {
   if (!asset) return { name: "", amount: "0" };

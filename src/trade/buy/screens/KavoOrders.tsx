@@ -28,12 +28,12 @@ import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
 import { OrderHistoryItem } from "../orders/OrderHistoryItem";
 import { boughtLeg, paidLeg } from "../orders/orderSides";
 import { isTerminalOrderStatus, type PayOrderDetails } from "../payOrder";
-import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
+import type { PaymentCurrency, BuyAssetInfo } from "../purchaseOptions";
 import { useKavoStore } from "../useKavoStore";
 
 type Row = {
   order: PayOrderDetails;
-  asset: SoldAsset | undefined;
+  asset: BuyAssetInfo | undefined;
   currency: PaymentCurrency | undefined;
 };
 const keyOf = ({ order }: Row) => String(order.id);
@@ -123,7 +123,7 @@ export function KavoOrders() {
 }
 
 type FilterProps = {
-  assets: readonly SoldAsset[];
+  assets: readonly BuyAssetInfo[];
   networkMode: NetworkMode;
   selectedId: string | undefined;
   onSelect: (assetId: string | undefined) => void;

@@ -13,12 +13,12 @@ import { OrderConfirmation } from "../orders/OrderConfirmation";
 import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
 import { boughtLeg, paidLeg } from "../orders/orderSides";
 import type { PayOrderDetails } from "../payOrder";
-import type { SoldAsset } from "../purchaseOptions";
+import type { BuyAssetInfo } from "../purchaseOptions";
 
 type Props = {
   order: PayOrderDetails | undefined;
   /** The bought asset, which the service may have stopped selling in the meantime. */
-  asset: SoldAsset;
+  asset: BuyAssetInfo;
   /** Called when the user closes the sheet. */
   onLeave: () => void;
   onOrders: () => void;

@@ -6,7 +6,7 @@ import { useToviIdentifier } from "../../client/useToviIdentifier";
 import { useRemitQueryScope } from "./remitQueries";
 
 /** The token that pays for remittances, as held by the current account. */
-export function useRemitToken(isWanted = true) {
+export function useRemitPaymentToken(isWanted = true) {
   const { credentialed } = useRemitQueryScope();
   const identifier = useToviIdentifier(credentialed);
   const query = useNVTDetail(identifier, credentialed && isWanted);
@@ -33,4 +33,4 @@ export function useRemitToken(isWanted = true) {
   };
 }
 
-export type RemitToken = ReturnType<typeof useRemitToken>;
+export type RemitPaymentToken = ReturnType<typeof useRemitPaymentToken>;
