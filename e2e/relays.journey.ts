@@ -281,35 +281,32 @@ journey(
   },
 );
 
-journey(
-  "a payment entered again while the relay is still processing it is paid once",
-  async (scene) => {
-    const { screenshot, network } = scene;
-    const { transferRelay } = network.control;
-    const page = await openWithUsdt(scene);
-    transferRelay.hold({ status: "RELAY_QUEUED" });
-    await openSummary(page, "5");
-    await see(page, "5.5 USDT");
-    await confirm(page);
-    // The wallet polls the transfer's status once it knows that the relay has it, and needs a moment to save that.
-    const statusRequests = { path: "/transfers/", method: "GET" };
-    while (network.control.calls(statusRequests).length === 0) await page.waitForTimeout(100);
-    await page.waitForTimeout(1000);
-    await page.reload();
-    await passSplash(page);
+journey("a payment re-entered while the relay processes it isn't paid twice", async (scene) => {
+  const { screenshot, network } = scene;
+  const { transferRelay } = network.control;
+  const page = await openWithUsdt(scene);
+  transferRelay.hold({ status: "RELAY_QUEUED" });
+  await openSummary(page, "5");
+  await see(page, "5.5 USDT");
+  await confirm(page);
+  // The wallet polls the transfer's status once it knows that the relay has it, and needs a moment to save that.
+  const statusRequests = { path: "/transfers/", method: "GET" };
+  while (network.control.calls(statusRequests).length === 0) await page.waitForTimeout(100);
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await passSplash(page);
 
-    await openSummary(page, "5");
-    await see(page, /^The previous transfer is still unconfirmed/);
-    transferRelay.hold();
-    while (transferRelay.admitted().at(-1)?.status !== "CONFIRMED") await page.waitForTimeout(100);
-    await page.clock.fastForward(30_000);
-    await see(page, "Transaction Submitted");
-    await confirm(page);
-    await see(page, /^This transfer may already be processed/);
-    await screenshot(page, "finished");
-    await expectPaid(scene, ["5000000", "500000"]);
-  },
-);
+  await openSummary(page, "5");
+  await see(page, /^The previous transfer is still unconfirmed/);
+  transferRelay.hold();
+  while (transferRelay.admitted().at(-1)?.status !== "CONFIRMED") await page.waitForTimeout(100);
+  await page.clock.fastForward(30_000);
+  await see(page, "Transaction Submitted");
+  await confirm(page);
+  await see(page, /^This transfer may already be processed/);
+  await screenshot(page, "finished");
+  await expectPaid(scene, ["5000000", "500000"]);
+});
 
 journey("if there's only the v1 relay, the user's USDT is approved just once", async (scene) => {
   const { network } = scene;

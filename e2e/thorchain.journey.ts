@@ -185,7 +185,7 @@ for (const [chain, end] of [
   });
 }
 
-journey("Thorchain: a sale paid only in Tovi can be finished after a reload", async (scene) => {
+journey("Thorchain: without KELV, a sale can be finished after a reload", async (scene) => {
   const { control } = scene.network;
   const { page, make, open } = await openHome(scene, { hasKelv: false });
   const id = await make("ethereum", "tovi_sell");
@@ -219,7 +219,7 @@ journey("Thorchain: a sale paid only in Tovi can be finished after a reload", as
   await page.getByRole("button", { name: /^ETH/ }).click();
   const payouts = page.getByText(/^\+0\.01\d+/).filter({ visible: true });
   await payouts.first().waitFor();
-  // The chain may take a moment to list the payout, too. The history must not show it twice then.
+  // Give the chain time to list the payout as well. It must still show only once.
   await page.waitForTimeout(3000);
   await scene.screenshot(page, "4-history");
   const count = await payouts.count();

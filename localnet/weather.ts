@@ -87,7 +87,6 @@ export function createWeather() {
       const [least, most] = [usual / 2n, usual * 2n];
       return next < least ? least : next > most ? most : next;
     },
-    /** Records a price that a service quoted. */
     recordPrice(what: string, price: bigint): bigint {
       quotedPrices.set(what, [...recentPrices(what), { price, at: Date.now() }]);
       return price;

@@ -21,7 +21,7 @@ const MISSING_METHODS: readonly (readonly [object, string])[] = [
   [Map, "groupBy"],
 ];
 
-/** Affects the whole process and can't be undone. Import modules that need more before calling this. */
+/** Affects the whole process and can't be undone. First import any modules that need what this removes. */
 export function removeMissingGlobals(): void {
   const available = new Set(AVAILABLE_GLOBALS.flatMap((names) => names.split(" ")));
   for (const name of Object.getOwnPropertyNames(globalThis)) {

@@ -93,7 +93,7 @@ async function openWallet(renderer: FakeRenderer, friend: string) {
     await press(tab);
     await see(content);
   }
-  // The library that connects DApps relies on its environment more than anything else here.
+  // Of all the libraries, the one that connects DApps is the pickiest about its environment.
   await press("Settings");
   await press("DApps");
   await see("No active sessions");

@@ -72,7 +72,7 @@ export const createMiningState = ({ keep }: Pick<ServiceContext, "keep">) =>
     isHeld: false,
   }));
 
-/** Only hashes of passwords are stored. */
+/** Users' passwords are stored only as hashes. */
 export const hashPassword = (email: string, password: string): string =>
   createHash("sha256").update(`${email}\n${password}`).digest("hex");
 

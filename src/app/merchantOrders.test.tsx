@@ -93,7 +93,7 @@ test.each(WAYS)(
 );
 
 test.each(WAYS)(
-  "a scanned order in $currency whose payment got no response completes once the payment is mined, and no other account can pay it",
+  "a scanned order in $currency completes even if its payment got no response, and no other account can pay it",
   async ({ currency }) => {
     await createShopper();
     const order = await scan({ currency, amount: "3" });

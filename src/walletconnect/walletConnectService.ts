@@ -30,7 +30,7 @@ const noop = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
 /**
- * Handles the DApps' requests, except for switching chains. The service itself knows nothing about earlier payments.
+ * Handles the DApps' requests, except for switching chains. Unlike the service, it knows which ones may already be paid.
  */
 type RequestHandler = {
   /** Passes the request on to the user, unless it has already been handled or has ended. */

@@ -45,18 +45,19 @@ function problemWith(field: Field, value: string, all: Values): string | undefin
   if (length < (field.min_len ?? 0)) return "is too short";
   if (length > (field.max_len ?? 200)) return "is too long";
   if (type === "date") {
-    if (!isDate(value)) return "is no date";
+    if (!isDate(value)) return "isn't a valid date";
     const adultSince = new Date();
     adultSince.setFullYear(adultSince.getFullYear() - 18);
     if (field.field_name === "dateOfBirth" && Date.parse(value) > adultSince.getTime()) {
       return "is too young";
     }
   }
-  if (choices && !choices.some(({ valueId }) => valueId === value)) return "is no choice";
-  if (regex && !isInPattern(regex, value)) return "has another form";
+  if (choices && !choices.some(({ valueId }) => valueId === value))
+    return "isn't one of the choices";
+  if (regex && !isInPattern(regex, value)) return "has the wrong format";
   if (field.depends_on) {
     const cities = BANK_CITIES[all[field.depends_on] ?? ""] ?? [];
-    if (!cities.some(({ valueId }) => valueId === value)) return "does not lie in that state";
+    if (!cities.some(({ valueId }) => valueId === value)) return "isn't in that state";
   }
   // The wallet can't know this rule.
   if (field.field_name === "accountNumber" && /^0+$/.test(value)) return "No bank has this account";

@@ -23,7 +23,7 @@ test.each([
     "/token/1/all",
   ],
   [
-    "a placeholder for a missing id before another one",
+    "a placeholder for a missing id if another follows",
     [HOME, { name: "token", params: { view: "all" } }],
     "/token/-/all",
   ],
@@ -33,7 +33,7 @@ test.each([
     "/contact",
   ],
   [
-    "the screen below one without a path",
+    "the screen underneath if the top one has no path",
     [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
     "/about",
   ],

@@ -8,7 +8,7 @@ import { Text } from "@/ui/text/Text";
 import { Hint, Section } from "../components/Section";
 import { enableCardNotifications, getCardNotificationPermission } from "../notices/cardNotices";
 
-/** Shows whether the user gets notifications about codes, and lets them turn these on. */
+/** Shows whether notifications about verification codes are on, and lets the user turn them on. */
 export function BrelNotificationSettings() {
   const { t } = useTranslation("card");
   // Fetched again each time the user returns, since they may have changed it in the system's settings.

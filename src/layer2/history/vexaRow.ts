@@ -4,7 +4,6 @@ import { bn, floor } from "@/base/amounts/decimal";
 import { fromBaseUnits } from "@/otherassets/assets/units";
 import type { VexaTokenTransfer, VexaTransaction } from "../chain/explorer";
 
-/** How many decimals the chain's native coin has. */
 const COIN_DECIMALS = 18;
 const MAX_FRACTION_DIGITS = 6;
 

@@ -131,7 +131,7 @@ function Facts({ transaction, receipt, state }: FactsProps) {
   const whenReady = (value: string) => (state === "ready" ? value : "-");
   return (
     <DetailCells>
-      {/* The sender paid the fee of an incoming payment. */}
+      {/* Bitcoin and Zcash only: incoming payments show no fee, since the sender paid it. */}
       {!(isUtxoChain && !isSend) && (
         <DetailCell
           label={t("transactionDetails.fee")}

@@ -42,7 +42,7 @@ type Jobs = ByName<TransferGaslessJob>;
 type JobsByAccount = ByName<Jobs>;
 
 type JobState = {
-  /** By account name. An account has one job per network, and no entry without a job. */
+  /** By account name, one job per network. Accounts without jobs have no entry. */
   activeByAccount: JobsByAccount;
   /** Replaces the whole record, but only if `canReplaceTransferGaslessJob` allows it. */
   setActive: (account: string, job: TransferGaslessJob) => void;

@@ -10,8 +10,8 @@ import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
 /**
- * Whether a payment that's being sent again has already gone through. If so, sending it again is harmless, since the
- * chain accepts it only once. `txIds` are the transactions on the chain that may be this payment. Never rejects.
+ * Whether this payment itself has already gone through, in an earlier attempt. Sending it again is then harmless, since
+ * the chain accepts it only once. `txIds` are the transactions that may be this payment. Never rejects.
  */
 export type HasPaid = (txIds: readonly string[]) => boolean | Promise<boolean>;
 

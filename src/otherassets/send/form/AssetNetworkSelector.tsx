@@ -182,7 +182,7 @@ function PickerRow({ row, isKnown, isChosen, onPress }: RowProps) {
     <Pressable
       role="button"
       aria-label={`${symbol} ${OTHER_ASSETS_NETWORKS[network].shortName}`}
-      // Phones announce a selected button, browsers a pressed one.
+      // Screen readers announce `selected` on phones, `pressed` in browsers.
       accessibilityState={{ selected: isChosen }}
       aria-pressed={isChosen}
       onPress={onPress}

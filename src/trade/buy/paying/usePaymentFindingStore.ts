@@ -1,4 +1,4 @@
-// What the wallet has found out about noted payments since the app was started, for the screens of their orders.
+// What the wallet has learned since startup about payments that have a note. Their orders' screens show it.
 import { create } from "zustand";
 import type { ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
