@@ -90,7 +90,7 @@ export function useProgressPage({
   const close = () => {
     if (!isOwn()) return;
     clear();
-    navigation.dispatch(CommonActions.navigate({ name, params, pop: true }));
+    navigation.dispatch(CommonActions.navigate(name, params, { pop: true }));
   };
   return { open, close };
 }

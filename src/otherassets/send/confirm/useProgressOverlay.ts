@@ -30,7 +30,7 @@ export function useProgressOverlay({
     isShown.current = false;
     hidePending();
     // `merge` keeps the screen's parameters, which may have changed since the transfer started.
-    navigation.dispatch(CommonActions.navigate({ name, merge: true, pop: true }));
+    navigation.dispatch(CommonActions.navigate(name, undefined, { merge: true, pop: true }));
   };
   // If the screen that runs the transfer is unmounted, there's no more progress to show.
   const leave = useEffectEvent(() => isShown.current && hidePending());

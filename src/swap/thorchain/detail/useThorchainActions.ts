@@ -143,6 +143,6 @@ export function useThorchainActions(view: ThorchainOrderView) {
       const isDone = await runOrderAction({ orderId, what: "cancel" }, askToCancel);
       if (!isDone) showMessage("otherAssets:swap.cancel.failed");
     },
-    leave: goHome,
+    leave: () => goHome(),
   };
 }
