@@ -1,7 +1,7 @@
 import { urlPathOf, routesAt } from "./urls";
 
 const ROUTES = {
-  token: { path: ["id", "view"], copesWithoutIds: true },
+  token: { path: ["id", "view"], allowsMissingIds: true },
   contact: { path: ["id", "chain"] },
   about: { path: [] },
   backup: {},
