@@ -30,7 +30,8 @@ const noop = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
 /**
- * Handles the DApps' requests, except for switching chains. Unlike the service, it knows which ones may already be paid.
+ * Handles the DApps' requests, except for switching chains. Unlike the service, it knows which ones may already be
+ * paid.
  */
 type RequestHandler = {
   /** Passes the request on to the user, unless it has already been handled or has ended. */

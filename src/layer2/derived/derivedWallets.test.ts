@@ -92,18 +92,21 @@ test.each([
   },
 );
 
-test("if the account is renamed while its wallets are created, their keys are only ever saved in the vault", async () => {
+test("if the account is renamed while its wallets are created, their keys end up in the vault and nowhere else", async () => {
   const run = ensure(ada);
   useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined);
   await Promise.all([run, ensure({ ...ada, name: "Eve" })]);
-  await useOtherAssetsStore.persist.flush();
-  const saved = (await storage.getItem("other-assets-store")) ?? "";
+  await Promise.all([useOtherAssetsStore.persist.flush(), useVexaStore.persist.flush()]);
+  const saved = await Promise.all(["other-assets-store", "vexa-store"].map(storage.getItem));
   const { networks } = useOtherAssetsStore.getState().accounts.Eve!;
-  const wallets = Object.values(networks);
-  expect(wallets.every(({ address }) => saved.includes(address))).toBe(true);
-  expect(saved).not.toContain("privateKey");
-  for (const { address, privateKey } of wallets) {
-    expect(await secureVault.get(`oa:MAIN_NET:${address}`)).toEqual({ v: 1, privateKey });
+  const wallets = [
+    ...Object.values(networks).map((wallet) => ["oa", wallet] as const),
+    ["vexa", useVexaStore.getState().accounts.Eve!] as const,
+  ];
+  expect(wallets.every(([, { address }]) => saved.join().includes(address))).toBe(true);
+  expect(saved.join()).not.toContain("privateKey");
+  for (const [kind, { address, privateKey }] of wallets) {
+    expect(await secureVault.get(`${kind}:MAIN_NET:${address}`)).toEqual({ v: 1, privateKey });
   }
 });
 

@@ -37,9 +37,9 @@ export async function saveAccountSecrets(account: UserAccount): Promise<void> {
 type KeyRecord = { id: string; record: SecretRecord | undefined };
 
 /**
- * Saves the keys, then calls `addEntry`, which adds their entry to its store and returns whether it did. Nothing else can
- * use the vault in between: a deletion could remove the keys because no entry needs them yet, and the store would then
- * save them unencrypted. `addEntry` can't be asynchronous, since waiting for the vault there would deadlock.
+ * Saves the keys, then calls `addEntry`, which adds their entry to its store and returns whether it did. Nothing else
+ * can use the vault in between: a deletion could remove the keys because no entry needs them yet, and the store would
+ * then save them unencrypted. `addEntry` can't be asynchronous, since waiting for the vault there would deadlock.
  */
 const saveKeys = (records: readonly KeyRecord[], addEntry?: () => boolean) =>
   withVault(async (vault) => {

@@ -90,9 +90,9 @@ test("unlocking returns the focus to a text field, but not to a button that the 
   const field = screen.getByRole("textbox", { name: "Coins" });
   lockAndUnlock(field);
   expect(document.activeElement).toBe(field);
-  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("{Enter}{Enter}");
   expect(pay).not.toHaveBeenCalled();
-  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("5{Enter}");
   expect(pay).toHaveBeenCalledTimes(1);
 });
 

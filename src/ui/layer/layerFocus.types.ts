@@ -10,8 +10,8 @@ export type LayerFocus = {
   /** Returns the focus to what had it before. False if that can't take it, because it's gone, covered, or disabled. */
   giveBack(to: Focused | undefined): boolean;
   /**
-   * Call this once the user has entered their passcode: returns the focus to a text field that had it before, but not to
-   * a button. Many people press Enter after a passcode, and that would press the button.
+   * Call this once the user has entered their passcode: returns the focus to a text field that had it before, but not
+   * to a button. Many people press Enter after a passcode, and that would press the button.
    */
   giveBackField(to: Focused | undefined): boolean;
   /** Moves the focus to the screen's title, unless something has it. */

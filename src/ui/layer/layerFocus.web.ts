@@ -7,10 +7,16 @@ const isCovered = (element: Element | null) =>
 
 const isInView = (element: Element) => element.checkVisibility() && !isCovered(element);
 
-/** Enter would otherwise press the form's main button. */
 const ignoreEnter = (event: KeyboardEvent) => {
   if (event.key === "Enter") event.preventDefault();
 };
+
+/** Until the user edits or leaves the field. Otherwise, Enter after the passcode would press the form's main button. */
+function ignoreEnterAtFirst(field: HTMLElement): void {
+  field.addEventListener("keydown", ignoreEnter);
+  const stop = () => field.removeEventListener("keydown", ignoreEnter);
+  for (const event of ["input", "blur"]) field.addEventListener(event, stop, { once: true });
+}
 
 export const layerFocus: LayerFocus = {
   current: () => (document.activeElement as HTMLElement | null) ?? undefined,
@@ -29,8 +35,7 @@ export const layerFocus: LayerFocus = {
   giveBackField: (to) => {
     const element = to as HTMLElement | undefined;
     if (!element?.matches(TEXT_FIELDS) || !layerFocus.giveBack(element)) return false;
-    // Only for the first key, which may still belong to the passcode.
-    element.addEventListener("keydown", ignoreEnter, { once: true });
+    ignoreEnterAtFirst(element);
     return true;
   },
   focusTitle: () => {
