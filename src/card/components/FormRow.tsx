@@ -8,8 +8,10 @@ import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = {
   label: string;
-  /** Shows the label in red. */
+  /** Shows the label in red, and announces it unless there's a `problem`. */
   isWrong?: boolean;
+  /** Whenever this changes, a red label is announced again. */
+  attempts?: number;
   /** Next to the label. */
   accessory?: ReactNode;
   /** Why the input isn't valid. Shown below the field. */
@@ -19,7 +21,15 @@ type Props = {
 };
 
 /** A form field with its label. */
-export function FormRow({ label, isWrong = false, accessory, problem, children, ref }: Props) {
+export function FormRow({
+  label,
+  isWrong = false,
+  attempts = 0,
+  accessory,
+  problem,
+  children,
+  ref,
+}: Props) {
   const { colorScheme } = useColorMode();
   const red = useErrorColor();
   const isAlert = isWrong && !problem;
@@ -28,7 +38,7 @@ export function FormRow({ label, isWrong = false, accessory, problem, children, 
       <View style={styles.caption}>
         <Text
           // Screen readers only announce an alert that's new on the page, not one that got its role later.
-          key={isAlert ? "alert" : "label"}
+          key={isAlert ? `alert ${attempts}` : "label"}
           role={isAlert ? "alert" : undefined}
           style={[fieldStyle.label, { color: isWrong ? red : colorScheme.lightestGray }]}
         >

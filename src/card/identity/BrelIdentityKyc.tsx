@@ -83,7 +83,7 @@ export function BrelIdentityKyc({
     { residence: country, nationality },
   );
   const confirmRegion = () => {
-    form.setHasAttempted(!isRegionComplete);
+    form.recordAttempt(isRegionComplete);
     setIsRegionConfirmed(isRegionComplete);
   };
   const warning = { color: colorScheme.warningText };

@@ -49,6 +49,7 @@ export function Row({ form, name, label, accessory, children }: RowProps) {
       label={caption}
       accessory={accessory}
       isWrong={form.isWrong(name)}
+      attempts={form.attempts}
       problem={taken}
     >
       {children(caption)}
@@ -126,7 +127,7 @@ export function IdentityRows({ form }: { form: IdentityForm }) {
         label="card:kyc.birthday"
         years={{ minYear: year - 100, maxYear: year - ADULT_YEARS }}
       />
-      {isMinor && (isScreen || form.hasAttempted) && (
+      {isMinor && (isScreen || form.attempts > 0) && (
         <FieldMessage>{t("kyc.errUnder18")}</FieldMessage>
       )}
       {isDezivu && <ResidenceRows form={form} />}
@@ -288,6 +289,7 @@ function DocumentRows({ form }: { form: IdentityForm }) {
               label={t(label)}
               photo={form.photos[slot]}
               isWrong={form.isWrong(slot)}
+              attempts={form.attempts}
               onChoose={(source) => void form.choosePhoto(slot, source)}
             />
           ),

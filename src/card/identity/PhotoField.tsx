@@ -14,17 +14,18 @@ type Props = {
   label: string;
   photo: KycImageFile | undefined;
   isWrong: boolean;
+  attempts: number;
   onChoose: (source: PhotoSource) => void;
   ref?: Ref<View>;
 };
 
 /** A photo of a document, or a placeholder for adding one. */
-export function PhotoField({ label, photo, isWrong, onChoose, ref }: Props) {
+export function PhotoField({ label, photo, isWrong, attempts, onChoose, ref }: Props) {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();
   const [isAsking, setIsAsking] = useState(false);
   return (
-    <FormRow ref={ref} label={label} isWrong={isWrong}>
+    <FormRow ref={ref} label={label} isWrong={isWrong} attempts={attempts}>
       <Pressable
         role="button"
         aria-label={`${label}, ${t(photo ? "kyc.photoReplace" : "kyc.photoAdd")}`}

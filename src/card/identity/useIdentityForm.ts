@@ -51,7 +51,8 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const [photos, setPhotos] = useState<IdentityPhotos>({});
   const [error, setError] = useState<string>();
   const [fieldProblem, setFieldProblem] = useState<FieldProblem>();
-  const [hasAttempted, setHasAttempted] = useState(false);
+  /** How often in a row the user has tried to continue while something was missing. */
+  const [attempts, setAttempts] = useState(0);
   const [isSubmitting, setIsSubmitting] = useState(false);
   const rows = useRef(new Map<IdentityKey, View | null>());
 
@@ -76,6 +77,9 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
     if (error) scrollToRow(scrollRef?.current ?? null, errorRow.current);
   }, [error, scrollRef]);
 
+  const recordAttempt = (isComplete: boolean) =>
+    setAttempts((count) => (isComplete ? 0 : count + 1));
+
   const change = (changed: Partial<IdentityValues>) => {
     setValues((all) => ({ ...all, ...changed }));
     if (fieldProblem && fieldProblem.field in changed) setFieldProblem(undefined);
@@ -96,7 +100,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
     const tevauType = tevauTypeOf(kind, values.idType);
     const { front } = photos;
     if (missing.length > 0 || !front || !tevauType) {
-      setHasAttempted(true);
+      recordAttempt(false);
       scrollTo(missing[0] ?? (front ? "idType" : "front"));
       return;
     }
@@ -129,15 +133,15 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
     error,
     errorRow,
     fieldProblem,
-    hasAttempted,
-    setHasAttempted,
+    attempts,
+    recordAttempt,
     isSubmitting,
     change,
     choosePhoto,
     handleSubmit: () => void handleSubmit(),
     rowRef: (key: IdentityKey) => (row: View | null) => void rows.current.set(key, row),
     isWrong: (key: IdentityKey) =>
-      (hasAttempted && missing.includes(key)) || fieldProblem?.field === key,
+      (attempts > 0 && missing.includes(key)) || fieldProblem?.field === key,
   };
 }
 
