@@ -71,7 +71,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const scrollTo = (key: IdentityKey) =>
     scrollToRow(scrollRef?.current ?? null, rows.current.get(key));
 
-  // The message is at the end of the form, out of view of a photo that was just refused.
+  // The message is at the end of the form, so users who have just chosen a photo wouldn't see it.
   const errorRow = useRef<View>(null);
   useEffect(() => {
     if (error) scrollToRow(scrollRef?.current ?? null, errorRow.current);

@@ -112,6 +112,6 @@ export function Register() {
 
 const styles = StyleSheet.create({
   code: { flexDirection: "row", gap: 8 },
-  // Wide enough for all six digits, even next to a long countdown.
+  // Wide enough for all six digits of the default size, even next to a long countdown.
   digits: { flex: 1, minWidth: 88 },
 });
