@@ -336,6 +336,25 @@ journey("a rejected deposit can be retried without paying twice", async (scene) 
   }
 });
 
+journey('impatient taps on "Sending…" never retry a deposit that then fails', async (scene) => {
+  const { control } = scene.network;
+  const { page, make, open } = await openHistory(scene);
+  const broadcast = { path: "/broadcasttransaction" };
+  const body = { result: false, code: "SIGERROR", message: "" };
+  control.next({ ...broadcast, delay: 1500, body });
+  await open(await make({ chain: "tron" }));
+  await confirm(page);
+  const { x, y } = (await page.getByRole("button", { name: "Sending…" }).boundingBox())!;
+  const tap = async () => {
+    await page.mouse.click(x + 20, y + 20);
+    await page.waitForTimeout(300);
+  };
+  const retryButton = page.getByRole("button", { name: "Retry" });
+  while (!(await retryButton.isVisible())) await tap();
+  for (let taps = 0; taps < 8; taps += 1) await tap();
+  expectEqual("Times the deposit was sent", control.calls(broadcast).length, 1);
+});
+
 async function expectDeposits({ network }: Scene, id: string, count: number) {
   const deposits = await network.control.swapRelay.deposits({ id });
   expectEqual("Payments to the order", deposits.length, count);

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { Shield } from "@/ui/layer/Shield";
+import { QuietShield } from "@/ui/layer/Shield";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { offeredAction } from "../progress/offeredAction";
@@ -24,15 +24,21 @@ export function DepositActions(props: Props) {
   const { progress, run, cancel } = props;
   const needsNewOrder =
     progress.mode === "forward" && run.execution.recoveryAction === "rebuild" && cancel.isAllowed;
+  if (!needsNewOrder) return <OfferedAction {...props} />;
   return (
-    <>
-      {needsNewOrder && (
-        <Button loading={cancel.isCancelling} onPress={() => void cancel.rebuild()}>
-          {t("swap.gasless.rebuild")}
-        </Button>
-      )}
+    // The button for a new order cancels this one without asking, so it must not be under the "Close" of the toast that
+    // reports the failure.
+    <View style={styles.column}>
       <OfferedAction {...props} />
-    </>
+      <Button
+        loading={cancel.isCancelling}
+        onPress={() => void cancel.rebuild()}
+        style={styles.newOrder}
+      >
+        {t("swap.gasless.rebuild")}
+      </Button>
+      <QuietShield />
+    </View>
   );
 }
 
@@ -64,8 +70,7 @@ function OfferedAction({ progress, run, cancel, isBlocked, onGoOn }: Props) {
           >
             {t("swap.autoSend.retry")}
           </Button>
-          {/* It pays without asking again, and appears where an impatient user may be tapping "Sending…". */}
-          <Shield />
+          <QuietShield />
         </View>
       );
     case "pay": {
@@ -111,5 +116,7 @@ function CancelButton({ cancel, isDisabled }: Pick<Props, "cancel"> & { isDisabl
 }
 
 const styles = StyleSheet.create({
+  column: { gap: 12 },
+  newOrder: { minHeight: 48 },
   buttons: { flexDirection: "row", gap: 12 },
 });

@@ -20,3 +20,32 @@ export function Shield() {
   }, []);
   return isUp && <View collapsable={false} style={StyleSheet.absoluteFill} />;
 }
+
+const QUIET_MS = 1500;
+
+/**
+ * For buttons that act without asking again and replace one that users may be tapping while they wait, such as
+ * "Sending…". Absorbs taps until there have been none for a while, so that only a user who has seen the new button
+ * presses it.
+ */
+export function QuietShield() {
+  const [taps, setTaps] = useState(0);
+  const [isUp, setIsUp] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsUp(false), QUIET_MS);
+    return () => clearTimeout(timer);
+  }, [taps]);
+  const absorb = () => {
+    setTaps((count) => count + 1);
+    return true;
+  };
+  return (
+    isUp && (
+      <View
+        collapsable={false}
+        onStartShouldSetResponder={absorb}
+        style={StyleSheet.absoluteFill}
+      />
+    )
+  );
+}
