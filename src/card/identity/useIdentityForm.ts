@@ -51,7 +51,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const [photos, setPhotos] = useState<IdentityPhotos>({});
   const [error, setError] = useState<string>();
   const [fieldProblem, setFieldProblem] = useState<FieldProblem>();
-  /** How often in a row the user has tried to continue while something was missing. */
+  /** How often the user has tried to continue while something was missing. */
   const [attempts, setAttempts] = useState(0);
   const [isSubmitting, setIsSubmitting] = useState(false);
   const rows = useRef(new Map<IdentityKey, View | null>());
