@@ -5,7 +5,7 @@ import type { DepositResult } from "../payment/depositResult";
 
 type DepositView = {
   toast?: Parameters<typeof showToast>;
-  /** Offers "Retry" next to this reason. */
+  /** Offers "Retry", and shows this reason above it. */
   retry?: { reason: string };
   /** Replaces the screen with the order's status. */
   status?: { txHash: string | undefined };

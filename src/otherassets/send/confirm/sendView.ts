@@ -7,8 +7,8 @@ import type { FinalSendResult } from "./payTransfer";
 export type SendView = {
   toast?: Parameters<typeof showToast>;
   /**
-   * Shown below the cards once the dialog is closed. With `about`, it's shown above the buttons, because the user has
-   * to see it before continuing.
+   * Shown above the buttons once the dialog is closed. `about` says what the user has to deal with first: new terms, or
+   * another transfer.
    */
   message?: { text: string; tone: "error" | "warning"; about?: "terms" | "otherTransfer" };
   /** The error dialog. */
