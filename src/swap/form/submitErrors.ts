@@ -1,6 +1,7 @@
 // Why an order couldn't be created, and the message that the user sees.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { HttpError } from "@/base/http/httpError";
+import { InvalidResponseError } from "@/base/validation/parseResponse";
 import type { TextKey } from "@/i18n/keys";
 import { reachability } from "@/platform/reachability";
 import {
@@ -58,9 +59,10 @@ const BELOW_FEE_PATTERN =
 export const isRelayAmountBelowFeeError = (failure: unknown): boolean =>
   textsOf(failure).some((text) => BELOW_FEE_PATTERN.test(text));
 
-/** There was no response, but the service may have received the request and created the order. */
+/** The response was lost or couldn't be parsed, so the service may have created the order. */
 export const mayHaveArrived = (failure: unknown): boolean =>
   isSwapCreateTimeoutError(failure) ||
+  failure instanceof InvalidResponseError ||
   (failure instanceof HttpError &&
     !failure.response &&
     failure.code !== "ERR_UNSENT" &&
@@ -73,15 +75,14 @@ export type SwapSubmitError = { isGasless: boolean; value: string };
 export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSubmitError {
   const own = (value: string): SwapSubmitError => ({ isGasless: false, value });
   if (failure instanceof SwapNvtPaymentError) return own(NOT_SAVED_CODE);
+  if (mayHaveArrived(failure)) return own(SWAP_CREATE_TIMEOUT_CODE);
+  if (failure instanceof HttpError && !failure.response) return own(NO_RESPONSE_CODE);
   const code = extractRelayErrorCode(failure);
   if (code) return own(code);
   if (isRelayAmountBelowFeeError(failure)) return own(SWAP_AMOUNT_BELOW_FEE_CODE);
   if (isGasless) {
     const value = extractSwapGaslessErrorCode(failure);
     if (isSwapGaslessUserErrorCode(value)) return { isGasless: true, value };
-  }
-  if (failure instanceof HttpError && !failure.response) {
-    return own(mayHaveArrived(failure) ? SWAP_CREATE_TIMEOUT_CODE : NO_RESPONSE_CODE);
   }
   const [text = ""] = textsOf(failure);
   return own(/^[A-Z][A-Z0-9_]*$/.test(text.trim()) ? "" : text);
