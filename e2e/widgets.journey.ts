@@ -201,7 +201,7 @@ journey(
 );
 
 journey(
-  "the second click of a double click on a toast's Close doesn't press the button below it",
+  "users who keep clicking a toast's Close don't press the button below it",
   async ({ load }) => {
     const page = await load("/gallery/notices");
     const button = page.getByRole("button", { name: "Dark or light" });
@@ -209,15 +209,17 @@ journey(
     const icon = await button.innerHTML();
     const { x, y, width, height } = (await button.boundingBox())!;
     const click = () => page.mouse.click(x + width / 2, y + height / 2);
-    // However slow the machine is, the second click must follow the first this quickly.
+    // However slow the machine is, the clicks must follow each other this quickly.
     await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
     await press(page, "error");
     await page.clock.runFor(1000);
     await click();
-    await page.clock.runFor(220);
-    await click();
+    for (const pause of [220, 500]) {
+      await page.clock.runFor(pause);
+      await click();
+    }
     await page.clock.runFor(1000);
-    expectEqual("Toasts after the double click", await toast.count(), 0);
+    expectEqual("Toasts after the clicks", await toast.count(), 0);
     expectEqual("The button's icon", await button.innerHTML(), icon);
     await click();
     await page.clock.runFor(1000);
@@ -225,3 +227,26 @@ journey(
       throw new Error("Nothing would have happened without the toast, so this tested nothing.");
   },
 );
+
+journey("users who keep tapping don't confirm a payment that they haven't read", async (scene) => {
+  const page = await scene.load("/gallery/summary");
+  const openButton = page.getByRole("button", { name: /^Send/ });
+  const confirmButton = page.getByRole("button", { name: "Confirm", exact: true });
+  await openButton.click();
+  await page.clock.runFor(1500);
+  const { x, y, width, height } = (await confirmButton.boundingBox())!;
+  const tap = () => page.mouse.click(x + width / 2, y + height / 2);
+  await press(page, "Back");
+  // However slow the machine is, the taps must follow each other this quickly.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await openButton.click();
+  for (const pause of [250, 250, 400, 500]) {
+    await page.clock.runFor(pause);
+    await tap();
+  }
+  await page.clock.runFor(700);
+  await page.getByText("confirmed 0 times").waitFor();
+  await tap();
+  await page.clock.runFor(1000);
+  await page.getByText("confirmed 1 times").waitFor();
+});

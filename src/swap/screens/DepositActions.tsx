@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { QuietShield } from "@/ui/layer/Shield";
+import { PAYMENT_SHIELD_MS, Shield } from "@/ui/layer/Shield";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { offeredAction } from "../progress/offeredAction";
@@ -37,7 +37,7 @@ export function DepositActions(props: Props) {
       >
         {t("swap.gasless.rebuild")}
       </Button>
-      <QuietShield />
+      <Shield ms={PAYMENT_SHIELD_MS} />
     </View>
   );
 }
@@ -70,7 +70,7 @@ function OfferedAction({ progress, run, cancel, isBlocked, onGoOn }: Props) {
           >
             {t("swap.autoSend.retry")}
           </Button>
-          <QuietShield />
+          <Shield ms={PAYMENT_SHIELD_MS} />
         </View>
       );
     case "pay": {

@@ -30,6 +30,8 @@ type LayerContent = {
   label: string | undefined;
   /** Fading out: still rendered, but no longer usable. */
   leaving: boolean;
+  /** Undefined for the shield's default. */
+  shieldMs: number | undefined;
   content: ReactNode;
   onBack: () => void;
 };
@@ -132,7 +134,7 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
           >
             {/* Content that is still loading must not blank the screens below. */}
             <Suspense fallback={null}>{layer.content}</Suspense>
-            {!layer.leaving && <Shield key={layer.label} />}
+            {!layer.leaving && <Shield key={layer.label} ms={layer.shieldMs} />}
           </View>
         ))}
         {hasCover && (

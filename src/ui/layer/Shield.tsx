@@ -1,49 +1,52 @@
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 
 /**
  * How long phones wait for the second tap of a double tap. Sheets take longer than this to slide in, so users don't
  * notice the shield.
  */
-export const SHIELD_MS = 300;
+const SHIELD_MS = 300;
 
 /**
- * Absorbs the second tap of a double tap. If the first one opened this layer or screen, or answered the previous
- * question in it, the second one could otherwise close it again, answer the next question, or confirm a payment that
- * the user hasn't read yet.
+ * For buttons that pay without asking again. Long enough for people who keep tapping because nothing seems to happen,
+ * and short enough for those who are just quick.
  */
-export function Shield() {
-  const [isUp, setIsUp] = useState(true);
-  useEffect(() => {
-    const timer = setTimeout(() => setIsUp(false), SHIELD_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return isUp && <View collapsable={false} style={StyleSheet.absoluteFill} />;
-}
+export const PAYMENT_SHIELD_MS = 600;
 
-const QUIET_MS = 1500;
+type Props = {
+  /** How long the user must not have touched the shield before it's gone. */
+  ms?: number;
+  onGone?: () => void;
+};
 
 /**
- * For buttons that act without asking again and replace one that users may be tapping while they wait, such as
- * "Sending…". Absorbs taps until there have been none for a while, so that only a user who has seen the new button
- * presses it.
+ * Absorbs taps until there have been none for a while. If the user's first tap opened this layer or screen, or answered
+ * the previous question in it, further taps could otherwise close it again, answer the next question, or confirm a
+ * payment that the user hasn't read yet.
  */
-export function QuietShield() {
-  const [taps, setTaps] = useState(0);
+export function Shield({ ms = SHIELD_MS, onGone }: Props) {
+  /** A new object for each touch and release, so that the time starts again. */
+  const [touch, setTouch] = useState({ isDown: false });
   const [isUp, setIsUp] = useState(true);
+  const drop = useEffectEvent(() => {
+    setIsUp(false);
+    onGone?.();
+  });
   useEffect(() => {
-    const timer = setTimeout(() => setIsUp(false), QUIET_MS);
+    // If the shield disappeared under a finger, the browser would click what's below it.
+    if (touch.isDown) return undefined;
+    const timer = setTimeout(() => drop(), ms);
     return () => clearTimeout(timer);
-  }, [taps]);
-  const absorb = () => {
-    setTaps((count) => count + 1);
-    return true;
-  };
+  }, [ms, touch]);
+  const release = () => setTouch({ isDown: false });
   return (
     isUp && (
       <View
         collapsable={false}
-        onStartShouldSetResponder={absorb}
+        onStartShouldSetResponder={() => true}
+        onResponderGrant={() => setTouch({ isDown: true })}
+        onResponderRelease={release}
+        onResponderTerminate={release}
         style={StyleSheet.absoluteFill}
       />
     )

@@ -47,6 +47,8 @@ type Props = {
   ownButtons?: "ready" | "resting";
   /** How far the list inside is scrolled. When it's at its top, pulling the list down pulls the sheet. */
   contentScrollOffsetRef?: RefObject<number>;
+  /** How long the user must not have tapped before the sheet can be used, if not the default. */
+  shieldMs?: number;
   children?: ReactNode;
 };
 
@@ -101,6 +103,7 @@ function OpenSheet({
   enablePanDownToClose = true,
   ownButtons,
   contentScrollOffsetRef,
+  shieldMs,
   children,
   onLeave,
 }: Omit<Props, "visible"> & { onLeave: () => void }) {
@@ -194,6 +197,7 @@ function OpenSheet({
         if (ownButtons !== "resting") close();
       }}
       leaving={isClosing}
+      shieldMs={shieldMs}
     >
       <View
         testID="bottom-sheet-overlay"

@@ -3,6 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { useState, type ReactNode } from "react";
 import { Text } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
+import { Button } from "../buttons/Button";
 import { LayerHost } from "../layer/LayerHost";
 import { ConfirmTransactionDrawer } from "../summary/ConfirmTransactionDrawer";
 import { BottomSheetDrawer } from "./BottomSheetDrawer";
@@ -118,6 +119,29 @@ describe("the final confirmation of a payment", () => {
     confirm();
     later();
     expect(pay).toHaveBeenCalledTimes(2);
+  });
+
+  test("closes again if a double tap on Confirm also pressed the button that opens the sheet", () => {
+    function Owner() {
+      const [isOpen, setIsOpen] = useState(true);
+      return (
+        <>
+          <Button onPress={() => setIsOpen(true)}>Continue</Button>
+          <ConfirmTransactionDrawer
+            visible={isOpen}
+            onClose={() => setIsOpen(false)}
+            onConfirm={pay}
+          />
+        </>
+      );
+    }
+    render(<Owner />, { wrapper: Phone });
+    confirm();
+    act(() => screen.getByRole("button", { name: "Continue" }).click());
+    screen.getByRole("dialog");
+    later();
+    expect(screen.queryByRole("dialog")).toBeNull();
+    expect(pay).toHaveBeenCalledTimes(1);
   });
 
   test("has no effect if the screen goes away before the payment begins", () => {

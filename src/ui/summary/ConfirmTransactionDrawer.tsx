@@ -4,6 +4,7 @@ import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
+import { PAYMENT_SHIELD_MS } from "../layer/Shield";
 import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
 import { Text } from "../text/Text";
 import { drawerColors, drawerStyle, summaryActionStyle } from "./drawerStyle";
@@ -49,12 +50,21 @@ export function ConfirmTransactionDrawer({
     if (hasFired.current) return;
     hasFired.current = true;
     onClose();
-    confirming.start(onConfirm, CONFIRM_DELAY_MS);
+    confirming.start(() => {
+      // A second tap may have pressed the button under the sheet and opened it again.
+      onClose();
+      onConfirm();
+    }, CONFIRM_DELAY_MS);
   };
 
   const title = t("wallet:txSummary.confirmTransaction");
   return (
-    <BottomSheetDrawer visible={visible} label={title} onClose={onClose}>
+    <BottomSheetDrawer
+      visible={visible}
+      label={title}
+      onClose={onClose}
+      shieldMs={PAYMENT_SHIELD_MS}
+    >
       <ScrollView contentContainerStyle={drawerStyle.content}>
         <View style={[drawerStyle.grabber, { backgroundColor: colors.grabber }]} />
         <Text role="heading" style={[drawerStyle.title, { color: colorScheme.lightestGray }]}>

@@ -3,7 +3,7 @@ import { Animated, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useToastStore } from "@/base/toast/toast";
-import { SHIELD_MS } from "../layer/Shield";
+import { PAYMENT_SHIELD_MS, Shield } from "../layer/Shield";
 import { nativeDriver } from "../motion/nativeDriver";
 import { toastConfig } from "./toastConfig";
 
@@ -12,8 +12,8 @@ const EDGE = 16;
 
 /**
  * Shows the newest toast above whatever comes before this component in the tree. Touches outside the toast pass
- * through. While it closes, it stays in place long enough to absorb the second tap of a double tap on its "Close".
- * Otherwise, that tap could press a button under the toast, such as one that pays.
+ * through. While it closes, it stays in place and absorbs taps until there have been none for a while. Otherwise, users
+ * who keep tapping "Close" could press a button under the toast, such as one that pays.
  */
 export function ToastHost() {
   const current = useToastStore((state) => state.current);
@@ -25,10 +25,10 @@ export function ToastHost() {
   useEffect(() => {
     const fade = Animated.timing(shown, {
       toValue: current ? 1 : 0,
-      duration: current ? FADE_MS : SHIELD_MS,
+      duration: current ? FADE_MS : PAYMENT_SHIELD_MS,
       useNativeDriver: nativeDriver,
     });
-    fade.start(({ finished }) => finished && !current && setDrawn(undefined));
+    fade.start();
     return () => fade.stop();
   }, [current, shown]);
 
@@ -48,6 +48,7 @@ export function ToastHost() {
       style={[styles.host, place, { opacity: shown, transform: [{ translateY }] }]}
     >
       <Content text1={drawn.text1} text2={drawn.text2} />
+      {!current && <Shield ms={PAYMENT_SHIELD_MS} onGone={() => setDrawn(undefined)} />}
     </Animated.View>
   );
 }
