@@ -35,3 +35,13 @@ test("a form that's opened before the configuration has loaded reads its balance
   await act(loadMainNetConfig);
   await waitFor(() => expect(result.current.isKnown).toBe(true), { timeout: 5000 });
 });
+
+test("a form that's opened with an address says why it can't be used", () => {
+  const defaultAddress = "tb1qw508d6qejxtdg4y5r3zarvary0c5xw7kxpjzsx";
+  const opened = { defaultAddress, defaultNetwork: "bitcoin", defaultAssetSymbol: "BTC" } as const;
+  const { result } = renderHook(() => useTransferDraft(opened));
+  expect(result.current.shown).toMatchObject({
+    address: "otherAssets:send.bitcoinWrongNetwork",
+    amount: undefined,
+  });
+});

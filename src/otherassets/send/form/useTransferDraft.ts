@@ -42,8 +42,13 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     address: opened.defaultAddress ?? "",
     amount: opened.defaultAmount ?? "",
   });
-  /** Only fields that the user has touched show an error. */
-  const [touchedFields, setTouchedFields] = useState<Partial<Record<Field, true>>>({});
+  /**
+   * Only fields that the user has touched show an error. An address that the form was opened with counts as touched.
+   * Otherwise, the user wouldn't know why it can't be used.
+   */
+  const [touchedFields, setTouchedFields] = useState<Partial<Record<Field, true>>>(
+    opened.defaultAddress ? { address: true } : {},
+  );
   const [scanned, setScanned] = useState<{ network: OtherAssetsNetwork; address?: string }>();
 
   const network = isNetwork(values.network) ? values.network : undefined;
