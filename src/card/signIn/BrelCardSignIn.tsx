@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { timeLeft } from "@/base/async/timeLeft";
 import { useCountdown } from "@/base/async/useCountdown";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { isTimeoutError } from "@/base/errors/connectionErrors";
 import { queryClient } from "@/base/query/queryClient";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -63,6 +64,8 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
     } catch (failure) {
       const isTooSoon = brelFailure(failure).status === 429;
       setError(isTooSoon ? t("signIn.errCooldown") : withDetail(t("signIn.errSend"), failure));
+      // A slow service may still send the code.
+      if (isTimeoutError(failure)) setIsCodeStage(true);
     }
     if (isShown()) setBusy(undefined);
   };
