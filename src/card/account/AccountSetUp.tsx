@@ -18,7 +18,8 @@ export function AccountSetUp({ onContinue }: Props) {
   const { t } = useTranslation("card");
   const create = useMutation({
     mutationFn: brelCreateCardholder,
-    onSuccess: () => Promise.all([refreshBrel("cardholder"), refreshBrel("cards")]),
+    // Also after an error, since the service may have created the cardholder before the response was lost.
+    onSettled: () => Promise.all([refreshBrel("cardholder"), refreshBrel("cards")]),
     onError: (error) =>
       systemAlert.show({
         title: t("common:failed"),

@@ -124,8 +124,10 @@ export function CardPages({
       );
     }
     if (isAddPage) {
+      // The first issuer needs a cardholder before anyone can apply, wherever the identity check takes place.
+      const needsStatus = account.isKycInApp || issuer === "tevau";
       return (
-        <QueryBoundary needs={account.isKycInApp ? [account.main] : []} describe={describe}>
+        <QueryBoundary needs={needsStatus ? [account.main] : []} describe={describe}>
           {addPage()}
         </QueryBoundary>
       );
