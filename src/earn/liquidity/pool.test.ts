@@ -1,3 +1,4 @@
+import { fetchPools } from "./liquidityService";
 import { parsePool } from "./pool";
 
 const address = `0x${"a".repeat(40)}`;
@@ -19,4 +20,12 @@ test.each([
     chainId: 44_001,
     lptokenDecimals: decimals,
   });
+});
+
+test("a web page instead of the list of pools isn't mistaken for an empty list", async () => {
+  const answer = jest.spyOn(globalThis, "fetch");
+  answer.mockResolvedValueOnce(new Response("<html>Sign in to the Wi-Fi</html>"));
+  await expect(fetchPools()).rejects.toThrow("unexpected response");
+  answer.mockResolvedValueOnce(new Response("{}"));
+  expect(await fetchPools()).toEqual([]);
 });

@@ -82,6 +82,12 @@ test.each<[Record<string, unknown>, string]>([
   expect(await check(request)).toContain(reason);
 });
 
+test("a web page instead of the shop's response isn't mistaken for a changed order", async () => {
+  const request = await askedFor();
+  net.next({ path: "/api/payment/check/", body: "<html>Sign in to the Wi-Fi</html>" });
+  expect(await check(request)).toContain(UNAVAILABLE);
+});
+
 test("if the checkout page gives no memo, the order's ID is used as the memo", async () => {
   const request = await askedFor();
   const { orderId: id, to, amount } = request;

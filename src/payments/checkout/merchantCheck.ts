@@ -56,5 +56,7 @@ export async function checkPayment(
   const { data } = await callMerchant(url.href, { headers, signal }).catch(() => {
     throw orderError("unavailable");
   });
+  // Not JSON, for example the login page of a Wi-Fi.
+  if (typeof data !== "object") throw orderError("unavailable");
   return { ...fieldsOf(data), askedFor: paymentId };
 }
