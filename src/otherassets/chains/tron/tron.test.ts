@@ -66,6 +66,15 @@ test("resending a TRX transfer after a lost response doesn't pay twice", async (
   ]);
 });
 
+test("a transfer that the account's free bandwidth covers costs nothing", async () => {
+  await network.tron.pay({ to: friend, amount: "1" });
+  const transfer = await createTrxTransaction("MAIN_NET", { from: me, to: friend, value: TRX });
+  await postTronTransaction("MAIN_NET", transfer, privateKey);
+  const { txID: hash } = transfer;
+  expect(await getTrxTransactionReceipt("MAIN_NET", { hash })).toMatchObject({ fee: 0 });
+  expect((await getTrxBalance("MAIN_NET", me)).balance).toBe(99n * TRX);
+});
+
 test("an invalid response isn't mistaken for a balance of 0, a rejection, or an empty history", async () => {
   const unsigned = await createTrxTransaction("MAIN_NET", { from: me, to: friend, value: 1n });
   const signed = await signTronTransaction("MAIN_NET", unsigned, privateKey);

@@ -8,9 +8,6 @@ import { readReceiptWithFallback } from "../receipts";
 import type { OtherAssetsBalanceRead, TronTxReceipt } from "../records";
 import { withRpcTimeout } from "../request";
 
-/** In sun per byte. Used if the chain doesn't report a price. */
-const DEFAULT_BANDWIDTH_PRICE = 1000;
-
 export const TRC20_BALANCE_ABI = [
   {
     type: "function",
@@ -107,19 +104,13 @@ export async function getTrxTransactionReceipt(
   { hash }: { hash: string },
   client: TronWeb = createTronPublicClient(networkMode),
 ): Promise<TronTxReceipt> {
-  const { blockNumber, fee, receipt } = await client.trx.getUnconfirmedTransactionInfo(hash);
+  const { blockNumber, fee } = await client.trx.getUnconfirmedTransactionInfo(hash);
   if (!blockNumber) return { status: "unconfirm", fee: 0, blockNumber: -1 };
   const transaction = await client.trx.getTransaction(hash);
   const [result] = (transaction as { ret?: { contractRet?: string }[] }).ret ?? [];
   if (!result?.contractRet) throw new Error("Mined TRON transaction result is unavailable");
-  const bandwidthPrice = async () =>
-    (await getTronChainParameter(networkMode, "getTransactionFee", client))?.value ??
-    DEFAULT_BANDWIDTH_PRICE;
-  return {
-    status: result.contractRet,
-    fee: fee ?? (receipt?.net_usage ?? 0) * (await bandwidthPrice()),
-    blockNumber,
-  };
+  // Nodes omit the fee if the account's bandwidth covered it.
+  return { status: result.contractRet, fee: fee ?? 0, blockNumber };
 }
 
 export const getTrxTransactionReceiptWithFallback = (
