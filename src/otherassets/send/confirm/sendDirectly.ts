@@ -59,7 +59,9 @@ const isEvm = ({ asset }: PlannedTransfer) => isEvmNetwork(asset.network);
 export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
   const { name, code } = fieldsOf(error);
   const message = messageOf(error);
-  if (isTimeoutError(error) || /timeout of \d+ms exceeded/i.test(message)) return true;
+  // Tron's library wraps some errors, and only keeps their messages.
+  const isTimeout = /timeout of \d+ms exceeded|no response within \d+ ms/i.test(message);
+  if (isTimeout || isTimeoutError(error)) return true;
   return (
     name === "TronGaslessExecutionError" &&
     (code === "POLLING_TIMEOUT" || code === "EXPIRED" || /expired/i.test(message))
