@@ -11,6 +11,7 @@ const POLL_MS = 15_000;
 /** Spreads out the requests of devices that wake up at the same time. */
 const JITTER_MS = 2000;
 const MAX_POLL_MS = 30_000;
+const EXPIRY_CHECK_MS = 1000;
 
 const expiryOf = ({ expires_at: at }: Brel3DSPrompt): number => {
   const time = Date.parse(at ?? "");
@@ -88,15 +89,15 @@ export function useBrel3DSPrompts(enabled: boolean) {
   }, [isPolling]);
 
   const current = pendingPrompts[0];
+  const expiry = current ? expiryOf(current) : Infinity;
   useEffect(() => {
-    const expiry = current ? expiryOf(current) : Infinity;
     if (expiry === Infinity) return undefined;
-    const timer = setTimeout(
-      () => setPrompts((all) => all.filter(isPending)),
-      Math.max(0, expiry - brelCardNow()),
-    );
-    return () => clearTimeout(timer);
-  }, [current]);
+    const dropExpired = () =>
+      setPrompts((all) => (all.every(isPending) ? all : all.filter(isPending)));
+    // A single timer wouldn't be enough, since it stops while the device sleeps, and either clock may change.
+    const timer = setInterval(dropExpired, EXPIRY_CHECK_MS);
+    return () => clearInterval(timer);
+  }, [expiry]);
 
   const drop = (authId: string) =>
     setPrompts((all) => all.filter(({ auth_id: id }) => id !== authId));
