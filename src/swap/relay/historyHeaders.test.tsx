@@ -28,11 +28,15 @@ test("a history signature is reused when the user returns to a screen, renewed w
   expect(signedAt()).toBe(240);
   await pass(240);
   expect(signedAt()).toBe(480);
+  // Timers stand still while the device sleeps.
+  jest.setSystemTime(3_600_000);
+  await pass(10);
+  expect(signedAt()).toBeGreaterThan(3600);
 
   for (const of of ["bo", "ada"] as const) {
     rerender({ of, isWanted: true });
     expect(result.current).toBeUndefined();
     await pass(1);
-    expect(signedAt()).toBeGreaterThan(480);
+    expect(signedAt()).toBeGreaterThan(3600);
   }
 });

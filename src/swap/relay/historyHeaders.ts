@@ -4,6 +4,8 @@ import type { SwapHistorySignature } from "./requestSigning";
 
 /** Signatures are renewed at this age, since the relay only accepts them for a limited time. */
 const MAX_SIGNATURE_AGE_MS = 240_000;
+/** How often the signature's age is checked. A single timer would be late, since it stops while the device sleeps. */
+const CHECK_INTERVAL_MS = 10_000;
 const MINUTE_MS = 60_000;
 
 type AddressType = "EVM" | "TRON";
@@ -48,9 +50,7 @@ function useHistoryAuthHeader(
   useEffect(() => {
     if (!privateKey || !recipient || !domain) return undefined;
     let isCurrent = true;
-    let timer: ReturnType<typeof setTimeout>;
     const renew = () => {
-      timer = setTimeout(renew, MAX_SIGNATURE_AGE_MS);
       sign(addressType, privateKey, recipient, domain).then(
         (signed) => {
           if (!isCurrent) return;
@@ -73,13 +73,20 @@ function useHistoryAuthHeader(
     const last = lastSigned.current;
     const isSame =
       last?.recipient === recipient && last.domain === domain && last.clockOffset === clockOffset;
-    const age = isSame ? Date.now() - last.at : MAX_SIGNATURE_AGE_MS;
-    // If the device's clock was set back, the signature's age is unknown.
-    if (age < 0 || age >= MAX_SIGNATURE_AGE_MS) renew();
-    else timer = setTimeout(renew, MAX_SIGNATURE_AGE_MS - age);
+    /** When the last attempt to sign started. */
+    let triedAt = isSame ? last.at : -Infinity;
+    const renewIfDue = () => {
+      const age = Date.now() - triedAt;
+      // If the device's clock was set back, the signature's age is unknown.
+      if (age >= 0 && age < MAX_SIGNATURE_AGE_MS) return;
+      triedAt = Date.now();
+      renew();
+    };
+    renewIfDue();
+    const timer = setInterval(renewIfDue, CHECK_INTERVAL_MS);
     return () => {
       isCurrent = false;
-      clearTimeout(timer);
+      clearInterval(timer);
     };
   }, [addressType, privateKey, recipient, domain, clockOffset]);
 
