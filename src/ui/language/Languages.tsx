@@ -47,7 +47,8 @@ function SelectLanguageModal() {
     close();
     try {
       await i18n.changeLanguage(code);
-      useAppSettingsStore.getState().setLang(code);
+      // While this language was loading, the user may have picked another one.
+      if (i18n.language === code) useAppSettingsStore.getState().setLang(code);
     } catch {
       toast.show({ type: "error", text1: t("common:networkLoadFailed") });
     }
