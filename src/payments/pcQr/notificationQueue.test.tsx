@@ -20,3 +20,21 @@ test("after a restart, the queue notifies the merchant of an interrupted payment
   stop();
   expect(order.reportedOutcomes()).toEqual(["unknown"]);
 });
+
+test("shortly before notices expire, the queue still pauses between attempts", async () => {
+  await createShopper();
+  const txid = "cd".repeat(32);
+  const order = await beginPayment(net.merchant, txid);
+  const { records } = usePcQrPaymentStore.getState();
+  const payment = records[order.key]!;
+  // Merchants send their time in full seconds, so by their clock, up to a second more is left.
+  const notificationExpiresAt = new Date(Date.now() + 100).toISOString();
+  const snapshot = { ...payment.snapshot, notificationExpiresAt };
+  usePcQrPaymentStore.setState({ records: { ...records, [order.key]: { ...payment, snapshot } } });
+  net.next({ path: "/submitted", status: 503, times: 1000 });
+  const stop = startPcQrNotificationQueue();
+  await usePcQrPaymentStore.recordOutcome(order.key, txid, "submitted");
+  await waitUntil(() => order.notice()?.status === "rejected");
+  stop();
+  expect(net.calls({ path: "/submitted" }).length).toBeLessThan(3);
+});

@@ -1,4 +1,5 @@
 // Keeps notifying merchants of payments while the app is online and in the foreground.
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
 import { usePcQrPaymentStore } from "./journal";
@@ -40,9 +41,11 @@ export function startPcQrNotificationQueue(): () => void {
     timer = setTimeout(() => void run(), Math.min(Math.max(delay, 0), MAX_TIMER_MS));
   };
 
-  const dueAt = (key: string, { notification, snapshot }: PcQrPaymentRecord): number => {
+  const dueAt = (key: string, { notification, snapshot, session }: PcQrPaymentRecord): number => {
     const { retryAt = 0, nextAttemptAt = 0 } = notification ?? {};
-    const end = Date.parse(snapshot.notificationExpiresAt);
+    // Notices end by the merchant's clock. If this were earlier, they'd be sent without a pause until then.
+    const end =
+      Date.parse(snapshot.notificationExpiresAt) - serviceClockOffset(session.merchantOrigin);
     return Math.max(failedUntil.get(key) ?? 0, Math.min(end, Math.max(retryAt, nextAttemptAt)));
   };
 
