@@ -50,11 +50,21 @@ const client = dynamicHttpClient(
   },
 );
 
+/**
+ * Longer than for other requests. If a response with new tokens is lost, the user has to sign in again, since the old
+ * ones are no longer valid.
+ */
+const REFRESH_TIMEOUT_MS = 30_000;
+
 const tokensSchema = record({ access_token: nonEmptyText, refresh_token: nonEmptyText });
 
 /** Refreshes a login's tokens. Drops the new ones if the login has changed in the meantime. */
 async function performRefresh(session: BrelCardSession): Promise<void> {
-  const { data } = await client.post("/auth/refresh", { refresh_token: session.refreshToken });
+  const { data } = await client.post(
+    "/auth/refresh",
+    { refresh_token: session.refreshToken },
+    { timeout: REFRESH_TIMEOUT_MS },
+  );
   const { access_token: access, refresh_token: refresh } = parseResponse(tokensSchema, data);
   const { session: current, setTokens } = useBrelCardStore.getState();
   if (current === session) setTokens(access, refresh);

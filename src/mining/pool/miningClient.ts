@@ -9,6 +9,11 @@ import { selectIsMiningLoggedIn, useMiningAuthStore } from "./useMiningAuthStore
 /** Called without an access token. */
 const REFRESH_PATH = "/api/user/auth-token-refresh-with-user";
 const REQUEST_OPTIONS = { timeout: 20_000, withCredentials: false } satisfies HttpOptions;
+/**
+ * If a response with new tokens is lost, the user has to sign in again, since the old ones are no longer valid. So this
+ * request may take longer.
+ */
+const REFRESH_OPTIONS = { ...REQUEST_OPTIONS, timeout: 30_000 };
 
 // Doesn't log requests, since they contain passwords.
 const client = dynamicHttpClient(ENV_CONFIG.MINING_POOL_URL);
@@ -34,7 +39,7 @@ const authorizedClient = signedInClient<Login>(client, {
   isSameLogin: (one, other) => one.user === other.user,
   renew: async (login) => {
     const { refreshToken } = login;
-    const { data } = await client.post(REFRESH_PATH, { refreshToken }, REQUEST_OPTIONS);
+    const { data } = await client.post(REFRESH_PATH, { refreshToken }, REFRESH_OPTIONS);
     const pair = parseResponse(tokensSchema, data).data;
     if (currentLogin() === login) login.setTokens(pair.accessToken, pair.refreshToken);
   },
