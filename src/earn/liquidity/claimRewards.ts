@@ -28,7 +28,7 @@ async function waitForProof(pool: BridgeLiquidityPool, claim: RewardClaim): Prom
     await wait(RETRY_DELAY_MS);
   }
   if (last === "no proof" && Date.now() - claim.claimedAt > CLAIM_LIFETIME_MS) {
-    useRewardClaimStore.getState().remove(claim.orderId);
+    useRewardClaimStore.getState().remove(claim);
   }
   throw new WriteError("Failed to get proof from verify API");
 }
@@ -72,8 +72,7 @@ export async function claimRewards(
     });
   } catch (error) {
     const { contractError = "" } = error as WriteError;
-    if (FINAL_CLAIM_ERRORS.includes(contractError))
-      useRewardClaimStore.getState().remove(claim.orderId);
+    if (FINAL_CLAIM_ERRORS.includes(contractError)) useRewardClaimStore.getState().remove(claim);
     throw error;
   }
 }

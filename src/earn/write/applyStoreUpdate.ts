@@ -54,7 +54,7 @@ export async function applyStoreUpdate(
       return useRewardClaimStore.persist.flush();
     }
     case "rewardPaid": {
-      useRewardClaimStore.getState().remove(update.claimId);
+      useRewardClaimStore.getState().remove({ ...owner, orderId: update.claimId });
       return useRewardClaimStore.persist.flush();
     }
   }
