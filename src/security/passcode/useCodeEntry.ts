@@ -69,6 +69,8 @@ export function useCodeEntry(options: Options) {
     }
     if (!isLatest()) return;
     if (found) return reject(found);
+    // A previous wrong code may not have been cleared yet.
+    clearing.cancel();
     setProblem(undefined);
     setIsCorrect(true);
     latest.current.onCorrect?.(entered);
