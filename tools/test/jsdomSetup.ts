@@ -25,8 +25,6 @@ globalThis.ResizeObserver ??= class {
   disconnect() {}
 };
 
-Element.prototype.checkVisibility ??= () => true;
-
 HTMLDialogElement.prototype.showModal ??= function (this: HTMLDialogElement) {
   this.open = true;
 };

@@ -7,7 +7,8 @@ const MAIN = "[data-main]";
 
 const inView = (root: Element, selector: string) =>
   [...root.querySelectorAll<HTMLElement>(selector)].filter(
-    (element) => element.checkVisibility() && !element.closest("[inert]"),
+    // Safari before 17.4 can't check the visibility.
+    (element) => (element.checkVisibility?.() ?? true) && !element.closest("[inert]"),
   );
 
 function pressMain(event: KeyboardEvent): void {

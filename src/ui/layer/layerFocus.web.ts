@@ -5,7 +5,8 @@ const TEXT_FIELDS = "input:not([type=checkbox], [type=file]), textarea";
 const isCovered = (element: Element | null) =>
   !element?.isConnected || element === document.body || element.closest("[inert]") !== null;
 
-const isInView = (element: Element) => element.checkVisibility() && !isCovered(element);
+// Safari before 17.4 can't check the visibility.
+const isInView = (element: Element) => (element.checkVisibility?.() ?? true) && !isCovered(element);
 
 const ignoreEnter = (event: KeyboardEvent) => {
   if (event.key === "Enter") event.preventDefault();
