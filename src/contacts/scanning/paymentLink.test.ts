@@ -23,6 +23,7 @@ test("a plain link is parsed as written", () => {
     amount: "2",
     memo: "50% off",
   });
+  expect(parsePaymentDeepLink(`${linkOf(plain)}\r\n`)).toEqual(plain);
 });
 
 test.each([

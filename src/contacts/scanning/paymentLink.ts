@@ -67,7 +67,8 @@ function parseSession(query: string, parameters: URLSearchParams): PcQrSession |
 /** Null if the text isn't a payment link, or if the link is invalid. */
 export function parsePaymentDeepLink(text: string): PaymentDeepLinkRequest | null {
   if (!text.startsWith(PAYMENT_LINK_PREFIX) || text.includes("#")) return null;
-  const query = text.slice(PAYMENT_LINK_PREFIX.length);
+  // Some QR codes end in a line break, which would become part of the last parameter.
+  const query = text.slice(PAYMENT_LINK_PREFIX.length).trimEnd();
   const parameters = new URLSearchParams(query);
   if (NAMES.some((name) => parameters.getAll(name).length > 1)) return null;
 

@@ -95,7 +95,7 @@ export function useRecipientScan({
     scanner: {
       isOpen,
       onClose: () => setIsOpen(false),
-      onScanned: (text: string) => void onScanned(text),
+      onScanned: (text: string) => void onScanned(text.trim()),
     },
   };
 }
