@@ -56,6 +56,16 @@ export const getSwapContractAddresses = (networkMode: NetworkMode): SwapContract
       : parseContractAddress(configured(`${name}_ADDRESS_MAINNET`)),
   );
 
+/**
+ * The contracts that the pool statistics read. Unlike elsewhere, those set when the app was built are also used on
+ * mainnet, if the remote configuration has none.
+ */
+export const getPoolStatsAddresses = (networkMode: NetworkMode) =>
+  findAddresses(["FACTORY", "ZIRED", "DORU"], (name) => {
+    const text = isTestnet(networkMode) ? undefined : configured(`${name}_ADDRESS_MAINNET`);
+    return text ? parseContractAddress(text) : builtIn(name, networkMode);
+  });
+
 const STAKING = [
   "WKELVSTAKE",
   "STAKED_VEXA",

@@ -3,7 +3,8 @@
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
-import { getSwapContracts } from "../contracts/contracts";
+import { getPoolStatsAddresses } from "../contracts/addresses";
+import { SWAP_CONTRACT_ABIS } from "../contracts/contracts";
 import { getDoruToken, SwapFeeTier } from "../contracts/swapTokens";
 import { readOr } from "../wallet/readOr";
 import { readTokenBalance } from "../wallet/tokenBalance";
@@ -53,16 +54,14 @@ const aprOf = (fee: number, share: number) =>
   `${bn(fee).times(365).times("0.1").times(share).toFixed(1)}%`;
 
 export async function readPoolStats({ client, networkMode }: ReadContext) {
-  const contracts = getSwapContracts(networkMode);
-  const { address: factory, abi } = contracts.factory;
-  const { address: coin } = contracts.zired;
-  const { address: dollar, decimals } = getDoruToken(networkMode);
+  const { FACTORY: factory, ZIRED: coin, DORU: dollar } = getPoolStatsAddresses(networkMode);
+  const { decimals } = getDoruToken(networkMode);
   if (!factory || !coin || !dollar) return [];
 
   const read = async (tier: number): Promise<PoolStatsEntry | undefined> => {
     const address: Hex = await client.readContract({
       address: factory,
-      abi,
+      abi: SWAP_CONTRACT_ABIS.FACTORY,
       functionName: "getPool",
       args: [coin, dollar, tier],
     });
