@@ -1,5 +1,5 @@
 import { parseResponse } from "@/base/validation/parseResponse";
-import { listOf, record, type Schema } from "@/base/validation/schemas";
+import { listOf, nullableListOf, record, type Schema } from "@/base/validation/schemas";
 import type { HttpResponse } from "@/base/http/httpError";
 import { miningInstance } from "./miningClient";
 import {
@@ -44,7 +44,7 @@ export const createProfile = (body: ProfileForm) =>
   miningInstance.post(PROFILES_PATH, body).then(parseDataAs(miningProfileSchema));
 
 export const listProfiles = () =>
-  miningInstance.get(PROFILES_PATH).then(parseDataAs(listOf(miningProfileSchema)));
+  miningInstance.get(PROFILES_PATH).then(parseDataAs(nullableListOf(miningProfileSchema)));
 
 export const updateProfile = (profileId: string, body: ProfileForm): Promise<unknown> =>
   miningInstance.put(profilePath(profileId), body);
