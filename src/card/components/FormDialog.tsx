@@ -11,6 +11,8 @@ type Props = {
   onClose: () => void;
   /** Whether tapping outside closes it, too. */
   closesOutside?: boolean;
+  /** How long the user must not have tapped before the dialog can be used, if not the default. */
+  shieldMs?: number;
   children: ReactNode;
   /** Below the content, and always visible. */
   buttons: ReactNode;
@@ -21,6 +23,7 @@ export function FormDialog({
   title,
   onClose,
   closesOutside = false,
+  shieldMs,
   children,
   buttons,
 }: Props) {
@@ -31,6 +34,7 @@ export function FormDialog({
       label={title}
       onBack={onClose}
       onPressOutside={closesOutside ? onClose : undefined}
+      shieldMs={shieldMs}
       contentStyle={styles.content}
       buttons={buttons}
     >

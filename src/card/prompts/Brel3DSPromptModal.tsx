@@ -6,7 +6,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
-import { Shield } from "@/ui/layer/Shield";
+import { PAYMENT_SHIELD_MS, Shield } from "@/ui/layer/Shield";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import type { Brel3DSPrompt } from "../client/cardSchemas";
@@ -69,11 +69,12 @@ export function Brel3DSPromptModal({
       visible
       title={t(isCode ? "threeDS.otpTitle" : "threeDS.approveTitle")}
       onClose={() => !isAnswering && onDismiss()}
+      shieldMs={PAYMENT_SHIELD_MS}
       buttons={
         <>
           {buttons}
-          {/* If a new prompt replaces this one, the second tap of a double tap must not answer it. */}
-          <Shield key={prompt.auth_id} />
+          {/* If a new prompt replaces this one, users who keep tapping must not answer it. */}
+          <Shield key={prompt.auth_id} ms={PAYMENT_SHIELD_MS} />
         </>
       }
     >

@@ -31,6 +31,8 @@ type DialogProps = {
   head?: ReactNode;
   /** Below the content and always in view. */
   buttons?: ReactNode;
+  /** How long the user must not have tapped before the dialog can be used, if not the default. */
+  shieldMs?: number;
   children: ReactNode;
 };
 
@@ -46,6 +48,7 @@ export function Dialog({
   contentStyle,
   head,
   buttons,
+  shieldMs,
   children,
 }: DialogProps) {
   const { isDrawn, opacity } = useFade(visible);
@@ -53,7 +56,7 @@ export function Dialog({
   const { colorMode, colorScheme } = useColorMode();
   if (!isDrawn) return null;
   return (
-    <Layer label={label} onBack={onBack} leaving={!visible}>
+    <Layer label={label} onBack={onBack} leaving={!visible} shieldMs={shieldMs}>
       <Animated.View style={[styles.layer, { opacity, paddingBottom: EDGE + keyboard }]}>
         <Pressable
           aria-hidden

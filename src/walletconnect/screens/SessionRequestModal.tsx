@@ -14,7 +14,7 @@ import { Button } from "@/ui/buttons/Button";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
-import { Shield } from "@/ui/layer/Shield";
+import { PAYMENT_SHIELD_MS } from "@/ui/layer/Shield";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/navigation/useGoHome";
@@ -97,6 +97,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
         visible
         label={title}
         onBack={handleReject}
+        shieldMs={PAYMENT_SHIELD_MS}
         head={
           <View style={styles.head}>
             <DappIcon url={icons?.[0]} />
@@ -119,20 +120,17 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
           </View>
         }
         buttons={
-          <>
-            {signer.is === "another" && !isBusy ? (
-              <Button onPress={leave}>{t("common:back")}</Button>
-            ) : isBusy ? (
-              <View style={styles.busy}>
-                <LoadingIndicator size="large" />
-              </View>
-            ) : (
-              <Button disabled={isAwaited} onPress={handleSign}>
-                {t(`dappConnection:sessionRequest.${isTransaction(parsed) ? "confirm" : "sign"}`)}
-              </Button>
-            )}
-            <Shield />
-          </>
+          signer.is === "another" && !isBusy ? (
+            <Button onPress={leave}>{t("common:back")}</Button>
+          ) : isBusy ? (
+            <View style={styles.busy}>
+              <LoadingIndicator size="large" />
+            </View>
+          ) : (
+            <Button disabled={isAwaited} onPress={handleSign}>
+              {t(`dappConnection:sessionRequest.${isTransaction(parsed) ? "confirm" : "sign"}`)}
+            </Button>
+          )
         }
       >
         <DappText variant="body" style={strong}>
