@@ -4,7 +4,7 @@ import type { Scene } from "./scene";
 import { press } from "./user";
 
 /** Long enough for a new dialog to accept clicks. */
-export const SHIELDED_MS = 500;
+export const SHIELDED_MS = 700;
 
 /** Opens the sample DApp in a page of its own. */
 export async function openDapp({ context, network }: Scene): Promise<Page> {

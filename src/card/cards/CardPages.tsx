@@ -124,7 +124,7 @@ export function CardPages({
       );
     }
     if (isAddPage) {
-      // The first issuer needs a cardholder before anyone can apply, wherever the identity check takes place.
+      // Users without a cardholder at Tevau must set up their account before they can apply for a card.
       const needsStatus = account.isKycInApp || issuer === "tevau";
       return (
         <QueryBoundary needs={needsStatus ? [account.main] : []} describe={describe}>
