@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
+import { PAYMENT_SHIELD_MS, Shield } from "@/ui/layer/Shield";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { getSwapContractAddresses } from "../../contracts/addresses";
 import {
@@ -225,6 +226,8 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
             {t("common.continue")}
           </TradeButton>
         )}
+        {/* These buttons move up to where users may be tapping while they wait for an approval. */}
+        <Shield key={String(flow.isBusy)} ms={PAYMENT_SHIELD_MS} />
       </View>
     </ScrollView>
   );

@@ -4,6 +4,7 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
+import { PAYMENT_SHIELD_MS, Shield } from "@/ui/layer/Shield";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { getSwapContractAddresses } from "../../contracts/addresses";
 import { getDoruToken, getVexaToken, type SwapToken } from "../../contracts/swapTokens";
@@ -176,9 +177,13 @@ export function SwapTab() {
             {t(problem === "networkUnstable" ? "common:networkUnstable" : "swap.noLiquidityPool")}
           </Problem>
         )}
-        <TradeButton disabled={!press} loading={isBusy} onPress={() => void press?.()}>
-          {caption}
-        </TradeButton>
+        <View>
+          <TradeButton disabled={!press} loading={isBusy} onPress={() => void press?.()}>
+            {caption}
+          </TradeButton>
+          {/* "Swap" pays without asking, and appears where users may be tapping while they wait for the approval. */}
+          <Shield key={String(flow.isBusy)} ms={PAYMENT_SHIELD_MS} />
+        </View>
       </Card>
       <TransactionSettings
         isOpen={isSettingsOpen}
