@@ -70,6 +70,7 @@ function OfferedAction({ progress, run, cancel, isBlocked, onGoOn }: Props) {
           >
             {t("swap.autoSend.retry")}
           </Button>
+          {/* "Retry" pays without asking, and appears where users may be tapping "Sending…" while they wait. */}
           <Shield ms={PAYMENT_SHIELD_MS} />
         </View>
       );

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Animated, StyleSheet } from "react-native";
+import { Animated, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useToastStore } from "@/base/toast/toast";
@@ -47,8 +47,10 @@ export function ToastHost() {
       accessibilityLiveRegion="polite"
       style={[styles.host, place, { opacity: shown, transform: [{ translateY }] }]}
     >
-      <Content text1={drawn.text1} text2={drawn.text2} />
-      {!current && <Shield ms={PAYMENT_SHIELD_MS} onGone={() => setDrawn(undefined)} />}
+      <View style={styles.toast}>
+        <Content text1={drawn.text1} text2={drawn.text2} />
+        {!current && <Shield ms={PAYMENT_SHIELD_MS} onGone={() => setDrawn(undefined)} />}
+      </View>
     </Animated.View>
   );
 }
@@ -62,4 +64,5 @@ const styles = StyleSheet.create({
     zIndex: 2000,
     pointerEvents: "box-none",
   },
+  toast: { width: "100%", maxWidth: 560 },
 });

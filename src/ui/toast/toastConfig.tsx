@@ -78,8 +78,6 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: "row",
     alignItems: "center",
-    width: "100%",
-    maxWidth: 560,
     minHeight: 40,
     paddingLeft: 12,
     borderRadius: 4,
