@@ -1,11 +1,11 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 
 /**
  * How long phones wait for the second tap of a double tap. Sheets take longer than this to slide in, so users don't
  * notice the shield.
  */
-const SHIELD_MS = 300;
+export const SHIELD_MS = 300;
 
 /**
  * For buttons that pay without asking again. Long enough for people who keep tapping because nothing seems to happen,
@@ -13,40 +13,64 @@ const SHIELD_MS = 300;
  */
 export const PAYMENT_SHIELD_MS = 600;
 
+/** How far a finger must slide to swipe, in points. During hurried taps, it also slides a little. */
+const MIN_SWIPE_DISTANCE = 40;
+
+type Point = { pageX: number; pageY: number };
+
+const isSwipe = (from: Point, to: Point) =>
+  Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) > MIN_SWIPE_DISTANCE;
+
 type Props = {
-  /** How long the user must not have touched the shield before it's gone. */
+  /** How long the user must not have tapped before the shield is gone. */
   ms?: number;
   onGone?: () => void;
 };
 
 /**
- * Absorbs taps until there have been none for a while. If the user's first tap opened this layer or screen, or answered
- * the previous question in it, further taps could otherwise close it again, answer the next question, or confirm a
- * payment that the user hasn't read yet.
+ * Absorbs all touches until there have been no taps for a while. If the user's first tap opened this layer or screen,
+ * or answered the previous question in it, further taps could otherwise close it again, answer the next question, or
+ * confirm a payment that the user hasn't read yet. Swipes neither lengthen nor shorten the wait, so that users who
+ * start scrolling right away soon can.
  */
 export function Shield({ ms = SHIELD_MS, onGone }: Props) {
-  /** A new object for each touch and release, so that the time starts again. */
-  const [touch, setTouch] = useState({ isDown: false });
-  const [isUp, setIsUp] = useState(true);
-  const drop = useEffectEvent(() => {
-    setIsUp(false);
-    onGone?.();
-  });
+  /** A new object for each tap, so that the wait starts again. */
+  const [wait, setWait] = useState({ isOver: false });
+  const [isTouched, setIsTouched] = useState(false);
+  /** Where the touch started. Undefined if it has several fingers, since that's never a swipe. */
+  const start = useRef<Point>(undefined);
   useEffect(() => {
-    // If the shield disappeared under a finger, the browser would click what's below it.
-    if (touch.isDown) return undefined;
-    const timer = setTimeout(() => drop(), ms);
+    if (wait.isOver) return undefined;
+    const timer = setTimeout(() => setWait({ isOver: true }), ms);
     return () => clearTimeout(timer);
-  }, [ms, touch]);
-  const release = () => setTouch({ isDown: false });
+  }, [ms, wait]);
+
+  // If the shield disappeared under a finger, the browser would click what's below it.
+  const isGone = wait.isOver && !isTouched;
+  const drop = useEffectEvent(() => onGone?.());
+  useEffect(() => {
+    if (isGone) drop();
+  }, [isGone]);
+
+  const endTap = () => {
+    setIsTouched(false);
+    setWait({ isOver: false });
+  };
   return (
-    isUp && (
+    !isGone && (
       <View
         collapsable={false}
         onStartShouldSetResponder={() => true}
-        onResponderGrant={() => setTouch({ isDown: true })}
-        onResponderRelease={release}
-        onResponderTerminate={release}
+        onResponderGrant={() => setIsTouched(true)}
+        // Called for each finger.
+        onResponderStart={({ nativeEvent: { touches, pageX, pageY } }) => {
+          start.current = touches.length === 1 ? { pageX, pageY } : undefined;
+        }}
+        onResponderRelease={({ nativeEvent }) => {
+          if (start.current && isSwipe(start.current, nativeEvent)) setIsTouched(false);
+          else endTap();
+        }}
+        onResponderTerminate={endTap}
         style={StyleSheet.absoluteFill}
       />
     )

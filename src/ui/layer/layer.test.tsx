@@ -1,11 +1,12 @@
 import { NavigationRouteContext, useRoute } from "@react-navigation/native";
-import { act, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useState } from "react";
 import { Text, TextInput, View } from "react-native";
 import { Button } from "../buttons/Button";
 import { Dialog } from "./Dialog";
 import { LayerHost } from "./LayerHost";
+import { Shield } from "./Shield";
 
 const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
 const shownDialogs = () => screen.queryAllByRole("dialog").map((d) => d.getAttribute("aria-label"));
@@ -109,4 +110,52 @@ test("a dialog keeps the route of the screen that opened it", () => {
     </LayerHost>,
   );
   expect(screen.getByRole("dialog").textContent).toBe("send");
+});
+
+type Finger = { identifier: number; pageX: number; pageY: number };
+const at = (pageX: number, identifier = 0): Finger => ({ identifier, pageX, pageY: 100 });
+
+test.each<[string, goneAfter: number, ["start" | "end", Finger, stillDown?: Finger][]]>([
+  [
+    "a swipe doesn't make a shield stay longer",
+    300,
+    [
+      ["start", at(100)],
+      ["end", at(160)],
+    ],
+  ],
+  [
+    "a tap makes a shield stay longer, even if the finger slides a little",
+    500,
+    [
+      ["start", at(100)],
+      ["end", at(125)],
+    ],
+  ],
+  [
+    "taps with two fingers aren't mistaken for a swipe",
+    500,
+    [
+      ["start", at(100)],
+      ["start", at(160, 1), at(100)],
+      ["end", at(100), at(160, 1)],
+      ["end", at(160, 1)],
+    ],
+  ],
+])("%s", (_, goneAfter, touches) => {
+  jest.useFakeTimers();
+  const onGone = jest.fn();
+  const { container } = render(<Shield ms={300} onGone={onGone} />);
+  act(() => jest.advanceTimersByTime(200));
+  for (const [type, finger, stillDown] of touches) {
+    const fingers = [stillDown, type === "start" ? finger : undefined].filter(Boolean);
+    const event = new Event(`touch${type}`, { bubbles: true });
+    Object.assign(event, { changedTouches: [finger], touches: fingers });
+    fireEvent(container.firstElementChild!, event);
+  }
+  act(() => jest.advanceTimersByTime(goneAfter - 201));
+  expect(onGone).not.toHaveBeenCalled();
+  act(() => jest.advanceTimersByTime(1));
+  expect(onGone).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
 });
