@@ -3,7 +3,7 @@ import { Animated, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useToastStore } from "@/base/toast/toast";
-import { PAYMENT_SHIELD_MS, Shield } from "../layer/Shield";
+import { PAYMENT_SHIELD_MS, Shield, SHIELD_MS } from "../layer/Shield";
 import { nativeDriver } from "../motion/nativeDriver";
 import { toastConfig } from "./toastConfig";
 
@@ -13,24 +13,33 @@ const EDGE = 16;
 /**
  * Shows the newest toast above whatever comes before this component in the tree. Touches outside the toast pass
  * through. While it closes, it stays in place and absorbs taps until there have been none for a while. Otherwise, users
- * who keep tapping "Close" could press a button under the toast, such as one that pays.
+ * who keep tapping "Close" could press a button under the toast, such as one that pays. If they never touched the toast,
+ * they probably mean that button, so it's free sooner.
  */
 export function ToastHost() {
   const current = useToastStore((state) => state.current);
   const [drawn, setDrawn] = useState(current);
+  /** The user touched the toast while it was open. */
+  const [isTouched, setIsTouched] = useState(false);
   const [shown] = useState(() => new Animated.Value(0));
   const insets = useSafeAreaInsets();
-  if (current && current !== drawn) setDrawn(current);
+  if (current && current !== drawn) {
+    setDrawn(current);
+    setIsTouched(false);
+  }
 
+  const shieldMs = isTouched ? PAYMENT_SHIELD_MS : SHIELD_MS;
+  // The toast fades out while it absorbs taps, so that users see when they can press what's below it.
+  const fadeMs = current ? FADE_MS : shieldMs;
   useEffect(() => {
     const fade = Animated.timing(shown, {
       toValue: current ? 1 : 0,
-      duration: current ? FADE_MS : PAYMENT_SHIELD_MS,
+      duration: fadeMs,
       useNativeDriver: nativeDriver,
     });
     fade.start();
     return () => fade.stop();
-  }, [current, shown]);
+  }, [current, fadeMs, shown]);
 
   if (!drawn) return null;
   const atBottom = drawn.position === "bottom";
@@ -47,9 +56,15 @@ export function ToastHost() {
       accessibilityLiveRegion="polite"
       style={[styles.host, place, { opacity: shown, transform: [{ translateY }] }]}
     >
-      <View style={styles.toast}>
+      <View
+        onStartShouldSetResponderCapture={() => {
+          if (current) setIsTouched(true);
+          return false;
+        }}
+        style={styles.toast}
+      >
         <Content text1={drawn.text1} text2={drawn.text2} />
-        {!current && <Shield ms={PAYMENT_SHIELD_MS} onGone={() => setDrawn(undefined)} />}
+        {!current && <Shield ms={shieldMs} onGone={() => setDrawn(undefined)} />}
       </View>
     </Animated.View>
   );
