@@ -136,6 +136,67 @@ journey("a tab opens even if the other tabs appear while it's being pressed", as
   await page.getByRole("tab", { name: "Other Assets", selected: true }).waitFor();
 });
 
+journey(
+  "what was still opening when the user left a screen is fully open or gone when they return",
+  async (scene) => {
+    await scene.context.addInitScript(() => {
+      // Pages without a secure origin have no access to cameras.
+      if (!navigator.mediaDevices) return;
+      // There's no camera, but the browser takes a while to notice.
+      navigator.mediaDevices.getUserMedia = () =>
+        new Promise((_, reject) => {
+          setTimeout(() => reject(new DOMException("", "NotFoundError")), 900);
+        });
+    });
+    const page = await openWithAccounts(scene, ["Ada"]);
+    const pauseClock = async () =>
+      page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+
+    await press(page, "Settings");
+    await press(page, "About");
+    await page.goBack();
+    await pauseClock();
+    await press(page, "(W)KELV");
+    await press(page, "About");
+    await page.clock.runFor(2000);
+    await page.clock.resume();
+    await page.goBack();
+    // If the scanner covered the settings, this would time out.
+    await press(page, "About");
+    await page.goBack();
+
+    /** Opens a layer, but follows a payment link while the layer is still fading or sliding in. */
+    const openAndLeave = async (button: string) => {
+      await page.getByRole("button", { name: button }).waitFor();
+      await pauseClock();
+      await press(page, button);
+      await page.getByRole("dialog").waitFor({ state: "attached" });
+      await page.clock.runFor(80);
+      const { link } = scene.network.control.merchant.order({ currency: "KELV", amount: "1" });
+      await page.evaluate((text) => {
+        location.hash = `link=${encodeURIComponent(text)}`;
+      }, link);
+      await page.clock.resume();
+      await see(page, "Confirm Payment");
+      await page.goBack();
+    };
+    await openAndLeave("Delete Account");
+    await page.waitForFunction(() => {
+      const content = document.querySelector("[role=dialog] > *");
+      return content && getComputedStyle(content).opacity === "1";
+    });
+    await press(page, "Cancel");
+    await page.goBack();
+    await page.getByRole("tab", { name: "Other Assets" }).click();
+    await press(page, "Send");
+    await openAndLeave("Select Asset...");
+    await page.waitForFunction(() => {
+      const firstRow = document.querySelector("[role=dialog] [aria-label='ETH Ethereum']");
+      return firstRow && firstRow.getBoundingClientRect().top < 0.6 * innerHeight;
+    });
+  },
+);
+
 /**
  * Records which of these strings the page shows from now on, however briefly. The returned function stops recording and
  * returns them.

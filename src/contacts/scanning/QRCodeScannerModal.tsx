@@ -1,4 +1,11 @@
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
 import { Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppColors } from "@/base/theme/palette";
@@ -81,7 +88,8 @@ function Scanner({
     unreadable: unreadablePicture,
   });
   const [offset] = useState(() => new Animated.Value(Dimensions.get("window").height));
-  useEffect(() => {
+  // A layout effect, since React repeats only those when a covered screen comes back.
+  useLayoutEffect(() => {
     const slide = Animated.timing(offset, {
       toValue: 0,
       duration: SLIDE_MS,

@@ -87,6 +87,8 @@ export function useRecipientScan({
   const open = async () => {
     Keyboard.dismiss();
     const permission = await qrScanner.askForCamera();
+    // Browsers may take seconds to start the camera. By then, the user may be on another screen.
+    if (!navigation.isFocused()) return;
     if (permission === "granted") setIsOpen(true);
     else if (permission === "blocked") await openSettingsPrompt("CAMERA");
   };

@@ -21,6 +21,8 @@ export function KelvBridgeFlow({ onClose }: { onClose: () => void }) {
   const [isScanning, setIsScanning] = useState(false);
 
   const start = useEffectEvent(async (answer: Permission) => {
+    // Browsers may take seconds to start the camera. By then, the user may be on another screen.
+    if (!navigation.isFocused()) return onClose();
     if (answer === "granted") return setIsScanning(true);
     if (answer === "blocked") await leadToSettings("CAMERA");
     return onClose();

@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from "react";
+import { useLayoutEffect, useState, type ReactNode } from "react";
 import { Animated, Easing, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { nativeDriver } from "../motion/nativeDriver";
 import { Layer } from "./Layer";
@@ -19,7 +19,8 @@ export const CustomModalWithAnimation = ({ visible, ...rest }: Props) =>
 
 function FadingIn({ label, onRequestClose, style, children }: Omit<Props, "visible">) {
   const [opacity] = useState(() => new Animated.Value(0));
-  useEffect(() => {
+  // A layout effect, since React repeats only those when a covered screen comes back.
+  useLayoutEffect(() => {
     const fade = Animated.timing(opacity, {
       toValue: 1,
       duration: 200,

@@ -1,4 +1,4 @@
-import { memo, useEffect, useState, type ReactNode } from "react";
+import { memo, useLayoutEffect, useState, type ReactNode } from "react";
 import {
   Animated,
   Pressable,
@@ -97,7 +97,8 @@ function useFade(visible: boolean) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [isDrawn, setIsDrawn] = useState(visible);
   if (visible && !isDrawn) setIsDrawn(true);
-  useEffect(() => {
+  // A layout effect, since React repeats only those when a covered screen comes back.
+  useLayoutEffect(() => {
     const fade = Animated.timing(opacity, {
       toValue: visible ? 1 : 0,
       duration: FADE_MS,

@@ -1,4 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState, type ReactNode, type RefObject } from "react";
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ReactNode,
+  type RefObject,
+} from "react";
 import {
   Animated,
   Dimensions,
@@ -140,12 +148,7 @@ function OpenSheet({
       useNativeDriver: nativeDriver,
     }).start(() => setIsRising(false));
 
-  // The first layout starts the opening animation. If it started before the content was laid out, it would stutter.
-  const layOut = (height: number) => {
-    const isFirst = heights.current.panel === 0;
-    heights.current.panel = height;
-    if (!isFirst || isClosing) return;
-    offset.setValue(height);
+  const open = () => {
     rise();
     Animated.timing(dimming, {
       toValue: BACKDROP_OPACITY,
@@ -153,6 +156,21 @@ function OpenSheet({
       useNativeDriver: nativeDriver,
     }).start();
   };
+
+  // The first layout starts the opening animation. If it started before the content was laid out, it would stutter.
+  const layOut = (height: number) => {
+    const isFirst = heights.current.panel === 0;
+    heights.current.panel = height;
+    if (!isFirst || isClosing) return;
+    offset.setValue(height);
+    open();
+  };
+
+  const finishOpening = useEffectEvent(() => {
+    if (heights.current.panel > 0 && !isClosing) open();
+  });
+  // A layout effect, since React repeats only those when a covered screen comes back.
+  useLayoutEffect(() => finishOpening(), []);
 
   const close = () => {
     if (isClosing) return;
