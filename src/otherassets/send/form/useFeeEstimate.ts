@@ -90,6 +90,8 @@ export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isPa
   });
 
   const dropOld = useEffectEvent(drop);
+  // "Max" drops the estimate and pauses. If it doesn't change the amount, the key stays the same, but a new estimate is
+  // still needed.
   useEffect(() => {
     const timer = setTimeout(() => void run(), DEBOUNCE_MS);
     const ticks = setInterval(() => void run(), REFRESH_INTERVAL_MS);
@@ -98,7 +100,7 @@ export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isPa
       clearInterval(ticks);
       dropOld();
     };
-  }, [key]);
+  }, [key, isPaused]);
   useEffect(() => {
     if (retryCount > 0) void run();
   }, [retryCount]);
