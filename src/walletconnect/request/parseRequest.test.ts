@@ -138,6 +138,24 @@ test.each([
   expect(parsed()).toMatchObject({ kind: "unreadable", reason });
 });
 
+test("typed data can have 5,000 fields, including those inside other fields, but no more", () => {
+  // Besides the list's entries, the request has four fields.
+  const to = Array.from({ length: 2498 }, () => ({ wallet: OTHER }));
+  expect(typed({ message: { to, cents: 1 } }).kind).toBe("typedData");
+  to.push({ wallet: OTHER });
+  const rejected = { kind: "unreadable", reason: expect.stringContaining("too many fields") };
+  expect(typed({ message: { to, cents: 1 } })).toMatchObject(rejected);
+  // Each of the 30 levels shows the next one twice, which makes billions of fields.
+  const names = Array.from({ length: 30 }, (_, level) => `Level${level}`);
+  const types = names.map((name, level) => {
+    const inner = { name: "inner", type: names[level + 1] ?? "bool" };
+    return [name, [inner, inner]];
+  });
+  const message = names.reduce<unknown>((inner) => ({ inner }), true);
+  const nested = { types: Object.fromEntries(types), primaryType: names[0], message };
+  expect(typed(nested)).toMatchObject(rejected);
+});
+
 test("a DApp gets signatures only from the account in its session", () => {
   const accounts = [`eip155:1:${ME.address}`, `eip155:${LAYER_2}:${ME.address}`];
   const session = { namespaces: { eip155: { accounts } } } as unknown as Session;

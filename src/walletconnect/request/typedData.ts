@@ -16,8 +16,13 @@ export type ParsedTypedData = { data: TypedData; domain: ShownField[]; message: 
 
 type Value = { value: unknown; shown: Omit<ShownField, "name"> };
 type JsonObject = Record<string, unknown>;
+/** `fieldCount` includes fields inside other fields. */
+type Parsing = { types: TypedData["types"]; fieldCount: number };
 
 const DOMAIN = "EIP712Domain";
+
+/** Each field becomes a row, and many more rows would freeze the wallet for minutes. */
+const MAX_FIELDS = 5000;
 
 const isJsonObject = (value: unknown): value is JsonObject =>
   typeof value === "object" && value !== null && !Array.isArray(value);
@@ -50,21 +55,31 @@ function parseAtom(type: string, value: unknown): Value | undefined {
     : undefined;
 }
 
-function parseValue(types: TypedData["types"], type: string, value: unknown, path: string): Value {
+/** Must be called before the fields are parsed, since a few types can turn a short text into billions of fields. */
+function countFields(parsing: Parsing, count: number): void {
+  parsing.fieldCount += count;
+  if (parsing.fieldCount <= MAX_FIELDS) return;
+  throw new Error(
+    "This request has too many fields to show. Choose fewer items in the DApp, then try again.",
+  );
+}
+
+function parseValue(parsing: Parsing, type: string, value: unknown, path: string): Value {
   const list = /^(.+)\[(\d*)\]$/.exec(type);
   if (list) {
     const [, inner = "", length] = list;
     if (!Array.isArray(value) || (length && value.length !== Number(length))) {
       throw new Error(`The DApp's request is invalid: "${path}" isn't a valid ${type}`);
     }
-    const items = value.map((item, index) => parseValue(types, inner, item, `${path}[${index}]`));
+    countFields(parsing, value.length);
+    const items = value.map((item, index) => parseValue(parsing, inner, item, `${path}[${index}]`));
     return {
       value: items.map((item) => item.value),
       shown: { fields: items.map(({ shown }, index) => ({ name: String(index + 1), ...shown })) },
     };
   }
-  if (Object.hasOwn(types, type)) {
-    const { values, fields } = parseStruct(types, type, value, path);
+  if (Object.hasOwn(parsing.types, type)) {
+    const { values, fields } = parseStruct(parsing, type, value, path);
     return { value: values, shown: { fields } };
   }
   const atom = parseAtom(type, value);
@@ -72,12 +87,14 @@ function parseValue(types: TypedData["types"], type: string, value: unknown, pat
   return atom;
 }
 
-function parseStruct(types: TypedData["types"], type: string, value: unknown, path: string) {
+function parseStruct(parsing: Parsing, type: string, value: unknown, path: string) {
   if (!isJsonObject(value))
     throw new Error(`The DApp's request is invalid: "${path}" isn't a valid ${type}`);
-  const members = types[type]!.map(({ name, type: inner }) => {
+  const memberTypes = parsing.types[type]!;
+  countFields(parsing, memberTypes.length);
+  const members = memberTypes.map(({ name, type: inner }) => {
     const given = Object.hasOwn(value, name) ? value[name] : undefined;
-    return { name, ...parseValue(types, inner, given, `${path}.${name}`) };
+    return { name, ...parseValue(parsing, inner, given, `${path}.${name}`) };
   });
   return {
     values: Object.fromEntries(members.map((member) => [member.name, member.value])),
@@ -124,8 +141,9 @@ export function parseTypedData(text: unknown, chainId: number): ParsedTypedData 
       "This request is for another network. Switch networks in the DApp, then try again.",
     );
   }
-  const domain = parseStruct(types, DOMAIN, givenDomain, "domain");
-  const content = parseStruct(types, primaryType, message, "message");
+  const parsing = { types, fieldCount: 0 };
+  const domain = parseStruct(parsing, DOMAIN, givenDomain, "domain");
+  const content = parseStruct(parsing, primaryType, message, "message");
   return {
     data: { domain: domain.values, types, primaryType, message: content.values },
     domain: domain.fields,
