@@ -1,4 +1,5 @@
 import { queryClient } from "@/base/query/queryClient";
+import { useLastFailure } from "@/base/query/useLastFailure";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
@@ -45,7 +46,8 @@ export function BrelRemitSender() {
     },
   });
   const isFirstTime = stored?.set === false;
-  const hasNoRecord = hasLoadFailed(sender);
+  const senderFailure = useLastFailure(sender.error);
+  const hasNoRecord = hasLoadFailed(sender) && senderFailure !== undefined;
   return (
     <BrelRemitScreenShell scrollRef={template.scrollRef}>
       <ForSignedIn>
@@ -60,7 +62,7 @@ export function BrelRemitSender() {
           >
             {hasNoRecord && (
               <ErrorWithRetry
-                text={remitFailureText(t, sender.error)}
+                text={remitFailureText(t, senderFailure)}
                 isBusy={sender.isFetching}
                 onRetry={() => void sender.refetch()}
               />

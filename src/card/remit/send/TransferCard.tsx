@@ -2,6 +2,7 @@ import type { Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
+import { useLastFailure } from "@/base/query/useLastFailure";
 import { useTranslation } from "@/i18n/useTranslation";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
@@ -40,6 +41,7 @@ export function TransferCard(props: Props) {
   const { t } = useTranslation("remit");
   const { corridors, corridor, payeeId } = props;
   const payees = useRemitQuery(remitQueries.payees);
+  const payeesFailure = useLastFailure(payees.error);
   return (
     <Section>
       <FormRow label={t("send.corridor")}>
@@ -69,9 +71,9 @@ export function TransferCard(props: Props) {
           onChange={props.onChoosePayee}
         />
       </FormRow>
-      {hasLoadFailed(payees) && (
+      {hasLoadFailed(payees) && payeesFailure !== undefined && (
         <ErrorWithRetry
-          text={remitFailureText(t, payees.error)}
+          text={remitFailureText(t, payeesFailure)}
           isBusy={payees.isFetching}
           onRetry={() => void payees.refetch()}
         />
