@@ -194,6 +194,8 @@ journey(
       const firstRow = document.querySelector("[role=dialog] [aria-label='ETH Ethereum']");
       return firstRow && firstRow.getBoundingClientRect().top < 0.6 * innerHeight;
     });
+    await press(page, "ETH Ethereum");
+    await see(page, "ETH · Ethereum");
   },
 );
 

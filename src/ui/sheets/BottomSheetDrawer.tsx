@@ -146,7 +146,7 @@ function OpenSheet({
       // The panel ends at the edge of the screen. If it overshot, the screen would show below it.
       overshootClamping: true,
       useNativeDriver: nativeDriver,
-    }).start(() => setIsRising(false));
+    }).start(({ finished }) => finished && setIsRising(false));
 
   const open = () => {
     rise();

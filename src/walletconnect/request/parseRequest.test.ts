@@ -145,7 +145,7 @@ test("typed data can have 5,000 fields, including those inside other fields, but
   to.push({ wallet: OTHER });
   const rejected = { kind: "unreadable", reason: expect.stringContaining("too many fields") };
   expect(typed({ message: { to, cents: 1 } })).toMatchObject(rejected);
-  // Each of the 30 levels shows the next one twice, which makes billions of fields.
+  // Each of the 30 levels contains the next one twice, which makes billions of fields.
   const names = Array.from({ length: 30 }, (_, level) => `Level${level}`);
   const types = names.map((name, level) => {
     const inner = { name: "inner", type: names[level + 1] ?? "bool" };
