@@ -5,6 +5,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
 import { PAYMENT_SHIELD_MS } from "../layer/Shield";
+import { useIsInUse } from "../navigation/screenUse";
 import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
 import { Text } from "../text/Text";
 import { drawerColors, drawerStyle, summaryActionStyle } from "./drawerStyle";
@@ -26,7 +27,11 @@ type Props = {
 /** Gives the sheet time to close before the owner opens its next dialog. */
 const CONFIRM_DELAY_MS = 350;
 
-/** Asks the user for the final confirmation of a payment. Accepts it at most once each time it opens. */
+/**
+ * Asks the user for the final confirmation of a payment. Accepts it at most once each time it opens. Hidden while another
+ * screen is on top, for example after the user has opened a second payment link. Otherwise, it would seem to confirm what
+ * that screen shows.
+ */
 export function ConfirmTransactionDrawer({
   visible,
   onClose,
@@ -40,6 +45,7 @@ export function ConfirmTransactionDrawer({
   const { t } = useTranslation("common");
   const { colorMode, colorScheme } = useColorMode();
   const colors = drawerColors[colorMode];
+  const isInUse = useIsInUse();
   const hasFired = useRef(false);
   const confirming = useDelayedCall();
   useEffect(() => {
@@ -60,7 +66,7 @@ export function ConfirmTransactionDrawer({
   const title = t("wallet:txSummary.confirmTransaction");
   return (
     <BottomSheetDrawer
-      visible={visible}
+      visible={visible && isInUse}
       label={title}
       onClose={onClose}
       shieldMs={PAYMENT_SHIELD_MS}
