@@ -120,6 +120,20 @@ test("a long history is read page by page, each transaction once", async () => {
   });
 });
 
+test("transfers of 0 tokens, which anyone can record, aren't listed", async () => {
+  const transferOf = (value: string) => ({
+    tx_hash: `0x${"1".repeat(64)}`,
+    from: { hash: address },
+    to: { hash: to },
+    total: { value, decimals: 18 },
+  });
+  const body = { items: [transferOf("0"), transferOf("10")] };
+  net.next({ path: "/vexa-explorer/", body });
+  expect(await fetchVexaTokenTransfers({ address, tokenAddress: ZIRED, networkMode })).toEqual({
+    items: [transferOf("10")],
+  });
+});
+
 test("unreadable rows are skipped, and an error includes the explorer's status text", async () => {
   const row = { hash: `0x${"1".repeat(64)}`, from: { hash: address } };
   net.next({ path: "/vexa-explorer/", body: { items: [null, { hash: 5 }, row] } });

@@ -1,4 +1,4 @@
-import { coinMove, amountWithSign, tokenMove, typeText, typeTitle } from "./vexaRow";
+import { coinMove, coinRecipient, amountWithSign, tokenMove, typeText, typeTitle } from "./vexaRow";
 
 const own = "0x7D577a597B2742b498Cb5Cf0C26cDCD726d39E6e";
 const from = { hash: own.toLowerCase() };
@@ -29,6 +29,14 @@ test("only reverted transactions count as failed, not unconfirmed ones", () => {
     (status) => coinMove({ from, status }, own).isFailed,
   );
   expect(failed).toEqual([false, false, true]);
+});
+
+test.each([
+  ["coins", { value: "1", transaction_types: ["coin_transfer"] }, stranger.hash],
+  ["tokens", { value: "1", transaction_types: ["contract_call", "token_transfer"] }, undefined],
+  ["tokens before they're mined", { value: "0", transaction_types: ["contract_call"] }, undefined],
+])("only a payment of coins names its recipient: %s", (_, transaction, recipient) => {
+  expect(coinRecipient({ to: stranger, ...transaction })).toBe(recipient);
 });
 
 test("transaction types are shown as readable text", () => {

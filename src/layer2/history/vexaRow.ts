@@ -58,6 +58,17 @@ export const tokenMove = (
   amount: formatForLocale(tokenAmount(total)),
 });
 
+/**
+ * Whom a transaction paid in coins, if anyone. A transfer of tokens is sent to the token's contract, where any payment
+ * would be lost, so it must not look like the recipient.
+ */
+export const coinRecipient = ({
+  to,
+  value,
+  transaction_types: types = [],
+}: Pick<VexaTransaction, "to" | "value" | "transaction_types">): string | undefined =>
+  types.includes("token_transfer") || coinsOfWei(value) === "0" ? undefined : to?.hash;
+
 const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
 /** "Contract Call" for "contract_call". Undefined if the explorer names no type. */

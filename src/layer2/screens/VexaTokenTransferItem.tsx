@@ -13,11 +13,12 @@ type Props = {
 export function VexaTokenTransferItem({ transfer, currentAddress }: Props) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const { tx_hash: txHash, token } = transfer;
+  const { tx_hash: txHash, token, from, to } = transfer;
   const tokenSymbol = token?.symbol ?? "";
   const move = tokenMove(transfer, currentAddress);
   const { isSent, amount: tokenAmount } = move;
-  const seen = { txHash, currentAddress, tokenAmount, tokenSymbol, isSent };
+  const parties = { sender: from.hash, recipient: to?.hash };
+  const seen = { txHash, currentAddress, tokenAmount, tokenSymbol, isSent, ...parties };
   return (
     <HistoryItem
       status={isSent ? "SENT" : "RECEIVED"}

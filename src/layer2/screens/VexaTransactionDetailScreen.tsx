@@ -13,6 +13,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { VexaTransaction } from "../chain/explorer";
 import {
   coinMove,
+  coinRecipient,
   coinsOfWei,
   formatForLocale,
   inTitleCase,
@@ -49,7 +50,8 @@ function Details({ transaction, currentAddress, tokenAmount, tokenSymbol = "", .
   const { t } = useTranslation("wallet");
   const move = coinMove(transaction, currentAddress);
   const { isSent = move.isSent } = row;
-  const { hash, from, to, fee, timestamp, block_number: block } = transaction;
+  const { hash, from, fee, timestamp, block_number: block } = transaction;
+  const isTokenTransfer = tokenAmount !== undefined;
   const type = typeText(transaction.transaction_types, isSent);
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -64,8 +66,8 @@ function Details({ transaction, currentAddress, tokenAmount, tokenSymbol = "", .
         timestamp,
         outcome: outcomeOf(transaction),
       }}
-      from={[from.hash]}
-      to={[to?.hash]}
+      from={[row.sender ?? from.hash]}
+      to={[isTokenTransfer ? row.recipient : coinRecipient(transaction)]}
       explorer={{
         url: explorerUrl && `${explorerUrl}/tx/${hash}`,
         caption: t("vexa:viewOnExplorer"),

@@ -24,6 +24,9 @@ export type VexaTransactionDetailParams = {
    * The direction of that token transfer. An account can also receive tokens through a transaction that it sent itself.
    */
   isSent?: boolean;
+  /** Who sent and received the tokens. The transaction itself only names the token's contract. */
+  sender?: string;
+  recipient?: string;
 };
 
 export type VexaRoutes = {
@@ -61,7 +64,7 @@ export const vexaRoutes = {
     hasWayBack: false,
     path: "home",
   },
-  // No path, since a link must not choose the amount that's shown.
+  // No path, since a link must not choose the amount and the addresses that are shown.
   vexaTransactionDetail: {
     component: lazyScreen(
       async () => (await import("./VexaTransactionDetailScreen")).VexaTransactionDetailScreen,
