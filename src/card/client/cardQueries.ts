@@ -26,7 +26,7 @@ type CardQuery<T> = {
    * loaded.
    */
   keepsLast?: (key: readonly unknown[]) => boolean;
-} & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
+} & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "gcTime" | "refetchInterval">;
 
 /**
  * Without this, React Query would wait for a connection, and the screen would keep loading instead of showing an error.

@@ -28,6 +28,7 @@ type RemitQuery<T> = {
   key: readonly [name: string, ...args: unknown[]];
   read: () => Promise<T>;
   staleTime?: number;
+  gcTime?: number;
   retry?: false;
 };
 
@@ -61,6 +62,8 @@ export const remitQueries = {
     defineQuery({
       key: ["sendForm", corridorKey(corridor), payeeId],
       read: () => brelRemitSendForm(corridor, payeeId),
+      // An old form could send the money to the account that the payee had before the user corrected it.
+      gcTime: 0,
     }),
   quote: (corridor: BrelRemitCorridorRecord, amount: string) =>
     defineQuery({
