@@ -18,7 +18,10 @@ import type { ProfileForm as Form } from "../pool/poolCalls";
 const MAX_LENGTH = { name: 32, description: 200 };
 
 type Props = {
-  /** The initial values. Later changes are ignored. */
+  /**
+   * The initial values. Later changes are ignored, except those of the wallet: until the user picks one, the current one
+   * is used. Otherwise, payouts could go back to a wallet that has been replaced in the meantime.
+   */
   first: Form;
   /** Shows placeholders that explain the fields. */
   isNew?: boolean;
@@ -32,7 +35,9 @@ type Props = {
 export function ProfileForm({ first, isNew = false, submitText, onSubmit, children }: Props) {
   const { t } = useTranslation("mining");
   const { colorMode, colorScheme } = useColorMode();
-  const [form, setForm] = useState(first);
+  const [{ walletAddress = first.walletAddress, ...form }, setForm] = useState<
+    Omit<Form, "walletAddress"> & Partial<Form>
+  >({ name: first.name, description: first.description });
   const [isPicking, setIsPicking] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<ReturnType<typeof profileErrorKey>>();
@@ -41,7 +46,6 @@ export function ProfileForm({ first, isNew = false, submitText, onSubmit, childr
     setForm((before) => ({ ...before, ...members }));
   };
   const name = form.name.trim();
-  const { walletAddress } = form;
   const canSubmit = name !== "" && walletAddress !== "" && !isBusy;
   const submit = async () => {
     if (!canSubmit) return;
