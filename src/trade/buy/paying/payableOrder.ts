@@ -15,6 +15,9 @@ import { dueAmount, type PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency } from "../purchaseOptions";
 import { getTradePaymentMatch } from "./paymentMatch";
 
+/** With less time left, the payment might arrive after the order's end, and nothing would be bought. */
+const MIN_TIME_LEFT_MS = 60_000;
+
 type PayableOrderParams = {
   /** The order that the user wants to pay, and the currency to pay it in. */
   orderId: number;
@@ -42,7 +45,8 @@ export function payableOrder(
   const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
   const named = order.paymentIntentRecipient ?? "";
   const recipient = parseTronRecipient(named) ?? asEvmRecipient(named);
-  const amount = dueAmount(order, params.now ?? buyServiceNow(networkMode));
+  const now = params.now ?? buyServiceNow(networkMode);
+  const amount = dueAmount(order, now + MIN_TIME_LEFT_MS);
   const isPayable =
     order.id === params.orderId &&
     order.paymentIntentCryptoCurrencyId === currency.id &&
