@@ -51,12 +51,14 @@ export function VexaTransactionSummary() {
   );
   const kept = useKeptVexaTransfer(transfer);
   const estimate = useVexaTransferFee(transfer);
+  const fee = kept && !kept.isGivenUp ? kept.fee : estimate;
   const payment = useVexaPayment({
     params,
     transfer,
     accountName: account?.name,
     privateKey: vexaAccount?.privateKey,
     nativeSymbol,
+    shownFee: fee,
     isKept: kept !== undefined,
   });
   const finish = useHandOff(payment);
@@ -66,7 +68,6 @@ export function VexaTransactionSummary() {
   const isToken = params.mode === "token";
   const symbol = isToken ? params.tokenSymbol : nativeSymbol;
   const { amount, recipient } = params;
-  const fee = kept && !kept.isGivenUp ? kept.fee : estimate;
   const inCoins = (coins: string) => `${formatNumber(coins)} ${nativeSymbol}`;
   const feeText = fee === undefined ? UNKNOWN : inCoins(coinsOfWei(fee));
   const total = fee && bn(amount).plus(coinsOfWei(fee));
@@ -82,13 +83,15 @@ export function VexaTransactionSummary() {
       copyValue={copyValue}
     />
   );
-  const hint =
-    payment.blockReason ?? (kept ? ("otherAssets:send.resumeTransferHint" as const) : undefined);
+  const hint = payment.hasFeeIncreased
+    ? "otherAssets:send.bitcoinFeeRisen"
+    : (payment.blockReason ?? (kept && "otherAssets:send.resumeTransferHint"));
   return (
     <>
       <PaymentSummaryPage
         canContinue={payment.status === TaskExecutionState.IDLE && !payment.blockReason}
         onPay={payment.pay}
+        onBeforeConfirm={payment.confirmFee}
         notice={hint && <Hint>{t(hint)}</Hint>}
         confirmation={
           <>

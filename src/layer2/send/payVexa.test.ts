@@ -8,7 +8,7 @@ import { waitUntil } from "../../../tools/test/waitUntil";
 import { fetchVexaAccount } from "../chain/accountReading";
 import { fetchVexaTransactionHistory } from "../chain/explorer";
 import { problemOf } from "./paymentFailure";
-import { payVexa } from "./payVexa";
+import { estimateVexaFee, payVexa } from "./payVexa";
 import { transferOf, type VexaTransactionSummaryParams } from "./vexaTransfer";
 
 const net = localNetwork();
@@ -33,11 +33,14 @@ const dollars = (amount: string): VexaTransactionSummaryParams => ({
   tokenContractAddress: DORU,
 });
 const steps: number[] = [];
-const pay = (params: VexaTransactionSummaryParams) =>
+const onFeeIncreased = jest.fn();
+const pay = (params: VexaTransactionSummaryParams, shownFee?: string) =>
   payVexa(transferOf(params, { networkMode, from }), {
     accountName: "Ada",
     privateKey,
+    shownFee,
     onStep: (step) => steps.push(step),
+    onFeeIncreased,
   });
 /** The sender's transactions on the chain, newest first. */
 const paid = async () =>
@@ -138,6 +141,34 @@ test("a payment that can't be made isn't signed, and the reason is reported", as
     reason: { message: expect.stringContaining("exceeds balance") as string },
   });
   expect([net.calls({ method: SEND }), steps]).toEqual([[], []]);
+});
+
+test("nothing is signed if the fee is more than ten times the confirmed one, but a signed payment is sent again", async () => {
+  const confirmed = await estimateVexaFee(transferOf(coins("0.1"), { networkMode, from }));
+  const changePrice = (factor: bigint) => {
+    const price = (BigInt(confirmed) / 21_000n) * factor;
+    net.next({
+      method: "eth_gasPrice",
+      body: { jsonrpc: "2.0", id: 1, result: `0x${price.toString(16)}` },
+    });
+    return String(price * 21_000n);
+  };
+  // Some of these fees are also more than the balance.
+  for (const factor of [11n, 1_000_000_000n]) {
+    const fee = changePrice(factor);
+    expect(await pay(coins("0.1"), confirmed)).toMatchObject({
+      kind: "stopped",
+      error: { name: "FeeIncreasedError" },
+    });
+    expect(onFeeIncreased).toHaveBeenLastCalledWith(fee);
+  }
+  expect(steps).toEqual([]);
+
+  changePrice(9n);
+  net.next({ method: SEND, status: 503 });
+  expect(await pay(coins("0.1"), confirmed)).toMatchObject({ kind: "unknown" });
+  expect(await pay(coins("0.1"), "1")).toMatchObject({ kind: "sent" });
+  expect(await paid()).toHaveLength(1);
 });
 
 test("a payment whose nonce was used by another transaction has failed for good", async () => {

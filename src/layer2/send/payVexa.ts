@@ -6,6 +6,7 @@ import {
   type SigningTerms,
   type TransferOutcome,
 } from "@/otherassets/kept/runTransfer";
+import { FeeIncreasedError } from "@/otherassets/transfers/plannedTransfer";
 import { saveVexaAmounts } from "@/user/layer2/useVexaStore";
 import { waitForVexaReceipt } from "../chain/receipt";
 import { signVexaCall, tokenTransfer, type VexaCall } from "../chain/signing";
@@ -23,9 +24,16 @@ type VexaPayer = {
   /** The main account's name. The balance stored under it is updated after the payment. */
   accountName: string;
   privateKey: string;
+  /** The fee that the user confirmed, in wei. Undefined if it wasn't known. */
+  shownFee: string | undefined;
   /** 1 when the payment is about to be signed, 2 when it's about to be sent. */
   onStep: (step: 1 | 2) => void;
+  /** Called with the new fee, in wei, if it's so much higher that nothing is signed. */
+  onFeeIncreased: (fee: string) => void;
 };
+
+/** Gas prices always vary, so a payment only stops if the fee is more than this many times the confirmed one. */
+const MAX_FEE_INCREASE = 10n;
 
 const callOf = ({ to, units, contract }: VexaTransfer): VexaCall =>
   contract
@@ -46,8 +54,15 @@ export async function estimateVexaFee(transfer: VexaTransfer): Promise<string> {
   return String(price * gas);
 }
 
-/** The current gas price, the gas that the call needs, and the sender's balance and nonce. */
-async function readChainState({ networkMode, from, contract }: VexaTransfer, call: VexaCall) {
+/**
+ * The current gas price, the gas that the call needs, and the sender's balance and nonce. `checkFee` is called before the
+ * balance is checked, since an increased fee can also be the reason why the balance is too low.
+ */
+async function readChainState(
+  { networkMode, from, contract }: VexaTransfer,
+  call: VexaCall,
+  checkFee: (fee: bigint) => void,
+) {
   const client = createVexaClient(networkMode);
   const address = from as Address;
   let failure: unknown;
@@ -60,6 +75,7 @@ async function readChainState({ networkMode, from, contract }: VexaTransfer, cal
       return undefined;
     }),
   ]);
+  checkFee(gasPrice * (gas ?? COIN_GAS));
   // Check this before reporting the estimate's error: if the balance is too low, the node refuses to estimate, with its
   // own message.
   const isShort = !contract && call.value + gasPrice * (gas ?? 0n) > balance;
@@ -96,7 +112,7 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
 /** Never rejects. `runTransfer` explains the outcomes. */
 export function payVexa(
   transfer: VexaTransfer,
-  { accountName, privateKey, onStep }: VexaPayer,
+  { accountName, privateKey, shownFee, onStep, onFeeIncreased }: VexaPayer,
 ): Promise<TransferOutcome> {
   const { networkMode, from, units, contract } = transfer;
   /**
@@ -104,9 +120,15 @@ export function payVexa(
    */
   let rest: bigint | undefined;
 
+  const checkFee = (fee: bigint) => {
+    if (shownFee === undefined || fee <= BigInt(shownFee) * MAX_FEE_INCREASE) return;
+    onFeeIncreased(String(fee));
+    throw new FeeIncreasedError();
+  };
+
   const sign = async ({ nonce: given }: SigningTerms) => {
     const call = callOf(transfer);
-    const { gasPrice, gas, balance, pendingNonce } = await readChainState(transfer, call);
+    const { gasPrice, gas, balance, pendingNonce } = await readChainState(transfer, call, checkFee);
     onStep(1);
     const nonce = given ?? pendingNonce;
     const signing = { privateKey, networkMode, nonce, gas, gasPrice };

@@ -36,10 +36,16 @@ export function useEstimatedVexaFee(isNative: boolean): string {
   );
 }
 
+export const vexaTransferFeeKey = (transfer: VexaTransfer) => [
+  QUERY_KEYS.VEXA_FEE,
+  keyOfTransfer(transfer),
+  transfer.networkMode,
+];
+
 /** The estimated fee of exactly this payment, in wei. */
 export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
   return useQuery({
-    queryKey: [QUERY_KEYS.VEXA_FEE, keyOfTransfer(transfer), transfer.networkMode],
+    queryKey: vexaTransferFeeKey(transfer),
     queryFn: async () => {
       const { estimateVexaFee } = await import("./payVexa");
       return withErrorLog(estimateVexaFee(transfer), "Failed to estimate Vexa transaction fee");

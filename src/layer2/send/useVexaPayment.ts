@@ -7,8 +7,10 @@ import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { isEarlierPayment } from "@/otherassets/kept/earlierPayment";
 import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
+import { FeeIncreasedError } from "@/otherassets/transfers/plannedTransfer";
 import { coinsOfWei } from "../history/vexaRow";
 import { problemOf, type Reason, type VexaPaymentProblem } from "./paymentFailure";
+import { vexaTransferFeeKey } from "./useVexaFees";
 import {
   type VexaTransactionResultParams,
   type VexaTransactionSummaryParams,
@@ -22,6 +24,8 @@ type Payment = {
   /** Undefined until the vault has released it. */
   privateKey: string | undefined;
   nativeSymbol: string;
+  /** The fee that the summary shows, in wei. Undefined while unknown. */
+  shownFee: string | undefined;
   /** An earlier attempt has been signed and saved. */
   isKept: boolean;
 };
@@ -43,6 +47,13 @@ export function useVexaPayment(payment: Payment) {
   const [problem, setProblem] = useState<VexaPaymentProblem>();
   const [result, setResult] = useState<VexaTransactionResultParams>();
   const [blockReason, setBlockReason] = useState<BlockReason>();
+  const [hasFeeIncreased, setHasFeeIncreased] = useState(false);
+  const confirmedFee = useRef<string>(undefined);
+  /** Remembers the fee that the user confirmed, since the summary may change while they enter their passcode. */
+  const confirmFee = async () => {
+    confirmedFee.current = payment.shownFee;
+    return true;
+  };
 
   const reasonText = (reason: Reason) => ("key" in reason ? t(reason.key) : reason.message);
   const show = (type: "error" | "warning", text1: string, text2?: string) => {
@@ -53,6 +64,11 @@ export function useVexaPayment(payment: Payment) {
 
   const fail = (outcome: Exclude<TransferOutcome, { kind: "sent" }>) => {
     console.warn("Failed to send Vexa transaction", outcome.kind);
+    if (outcome.kind === "stopped" && outcome.error instanceof FeeIncreasedError) {
+      setHasFeeIncreased(true);
+      setStatus(TaskExecutionState.IDLE);
+      return;
+    }
     const found = problemOf(outcome, isToken);
     const message = reasonText(found.reason);
     if (found.isFinal) setBlockReason("wallet:sendProgress.nonceConflictUnconfirmed");
@@ -93,11 +109,18 @@ export function useVexaPayment(payment: Payment) {
     if (blockReason) return show("warning", t(blockReason));
     isRunning.current = true;
     setProblem(undefined);
+    setHasFeeIncreased(false);
     setStep(isKept ? 1 : 0);
     setStatus(TaskExecutionState.PENDING);
     try {
       const { payVexa } = await import("./payVexa");
-      const outcome = await payVexa(transfer, { accountName, privateKey, onStep: setStep });
+      const outcome = await payVexa(transfer, {
+        accountName,
+        privateKey,
+        shownFee: confirmedFee.current,
+        onStep: setStep,
+        onFeeIncreased: (fee) => cache.setQueryData(vexaTransferFeeKey(transfer), fee),
+      });
       if (outcome.kind !== "sent") return fail(outcome);
       if (!isEarlierPayment(outcome)) return succeed(outcome);
       setBlockReason(ALREADY_EXECUTED);
@@ -114,11 +137,14 @@ export function useVexaPayment(payment: Payment) {
 
   return {
     pay,
+    confirmFee,
     status,
     step,
     problem: problem && { ...problem, message: reasonText(problem.reason) },
     result,
     blockReason,
+    /** Nothing was signed, and the user has to confirm the new fee. */
+    hasFeeIncreased,
     reset: () => setStatus(TaskExecutionState.IDLE),
   };
 }
