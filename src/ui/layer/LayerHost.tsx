@@ -134,7 +134,10 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
           >
             {/* Content that is still loading must not blank the screens below. */}
             <Suspense fallback={null}>{layer.content}</Suspense>
-            {!layer.leaving && <Shield key={layer.label} ms={layer.shieldMs} />}
+            {/* Starts once the layer can be seen and used, not while it's still behind the lock screen. */}
+            {layer.id === top?.id && !coveredFromOutside && (
+              <Shield key={layer.label} ms={layer.shieldMs} />
+            )}
           </View>
         ))}
         {hasCover && (
