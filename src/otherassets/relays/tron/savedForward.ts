@@ -6,6 +6,7 @@ import { createTronPublicClient } from "../../endpoints/tronClients";
 import {
   readOutcomeOnChain,
   isNonceUsedAfterRecheck,
+  REJECTED,
   type RequestOutcome,
 } from "../saved/requestOutcome";
 import type { SavedTronForward } from "../saved/savedRequest";
@@ -42,7 +43,10 @@ export const fetchTronRelayStatus = async ({
     ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
     : undefined;
 
-const isNonceUsed = ({ networkMode, forwarder, body }: SavedTronForward, client?: TronWeb) => {
+export const isNonceUsed = (
+  { networkMode, forwarder, body }: SavedTronForward,
+  client?: TronWeb,
+) => {
   const { from: owner, nonce } = body.request;
   return readTronGaslessNonceUsed({
     networkMode,
@@ -80,6 +84,7 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
     isNonceUsed: () => isNonceUsed(forward, client),
     isNonceShared: false,
   });
+  if (outcome.state === "unpaid" && record?.status === "rejected") return REJECTED;
   if (outcome.state !== "paid" || !record || hasFailed) return outcome;
   await wait(RECHECK_DELAY_MS);
   return { state: "paid", txHash: txIdIn(await fetchTronRelayStatus(forward)) };

@@ -139,8 +139,10 @@ export type TronGaslessForwardSigningState = {
   chainTimestampSeconds: number;
 };
 
+/** Picks a new nonce, unless the request must have a given one. */
 export async function readTronGaslessForwardSigningState(
   account: Account,
+  givenNonce?: string,
 ): Promise<TronGaslessForwardSigningState> {
   const { networkMode, from, contracts } = account;
   assertAddress(from, "sender");
@@ -149,7 +151,7 @@ export async function readTronGaslessForwardSigningState(
   const { forwarderAddress } = contracts;
   const [flatFee, nonce, chainId, chainTimestampSeconds] = await Promise.all([
     readFlatFee(client, account),
-    allocateTronGaslessNonce({ networkMode, owner: from, forwarderAddress, client }),
+    givenNonce ?? allocateTronGaslessNonce({ networkMode, owner: from, forwarderAddress, client }),
     readTronChainId(networkMode, client),
     readTronTime(client),
   ]);

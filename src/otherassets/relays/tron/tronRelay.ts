@@ -20,6 +20,9 @@ export const isTronGaslessIncluded = (status: string): boolean =>
 export const isTronGaslessFailed = (status: string): boolean =>
   status === "rejected" || status === "failed" || status === "expired";
 
+/** The relay's error code while it's still working on another request from this sender. */
+export const TRON_BUSY = 10_003;
+
 export class TronGaslessApiError extends Error {
   override readonly name = "TronGaslessApiError";
 

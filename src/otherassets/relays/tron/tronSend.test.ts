@@ -5,6 +5,7 @@ import { secureStore } from "@/platform/secureStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getTRC20TokenBalance } from "../../chains/tron/tronReads";
 import { otherAssetsSection } from "../../endpoints/urls";
+import type { SavedTronForward } from "../saved/savedRequest";
 import { readGaslessSubmission } from "../saved/submissionStore";
 import { executeTronGaslessSend, type TronGaslessSend } from "./executeTronGaslessSend";
 import { tronForwardKey } from "./savedForward";
@@ -135,6 +136,35 @@ test("a transfer that the relay rejects leaves no request and can be made again"
   expect(await outcomeOf()).toBe(10003);
   expect(await saved()).toBeNull();
   expect(await outcomeOf()).toBe("sent");
+});
+
+describe("a failed transfer can still be carried out by anyone", () => {
+  const nonces = () => posted().map(({ body }) => (body as SavedTronForward["body"]).request.nonce);
+  const fail = async () => {
+    net.tronRelay.endNext({ status: "failed" });
+    expect(await outcomeOf()).toBe("STATUS_FAILED");
+  };
+
+  test("so the next one has the same nonce, unless the relay rejects that", async () => {
+    await fail();
+    net.next({ path: "/forward", method: "POST", body: { code: 10001, message: "used before" } });
+    expect(await outcomeOf()).toBe(10001);
+    await fail();
+    expect(await outcomeOf({ recipientAmount: "1000000" })).toBe("sent");
+    const [first, second, third, fourth] = nonces();
+    expect([second, fourth]).toEqual([first, third]);
+    expect(third).not.toBe(first);
+    // Once that nonce is used, transfers get new ones again.
+    expect(await outcomeOf()).toBe("sent");
+  });
+
+  test("so it isn't made again if someone has done that", async () => {
+    await fail();
+    const used = { result: { result: true }, constant_result: ["1".padStart(64, "0")] };
+    net.next({ path: "triggerconstantcontract", body: used });
+    expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
+    expect(posted()).toHaveLength(1);
+  });
 });
 
 test("a transfer counts as paid if the relay confirms it without reporting its transaction, or if its saved request is damaged", async () => {

@@ -28,7 +28,7 @@ import {
   TronGaslessExecutionError,
 } from "../../relays/tron/executeTronGaslessSend";
 import { isForwardNonceUsed } from "../../relays/tron/savedForward";
-import { TronGaslessApiError } from "../../relays/tron/tronRelay";
+import { TRON_BUSY, TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
 import { type PlannedTransfer, TransferBlockedError } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
@@ -239,8 +239,6 @@ const TRON_RESULTS: Partial<Record<string, SendResult>> = {
     isSticky: true,
   },
 };
-/** The relay's error code while it's still working on another request from this sender. */
-const TRON_BUSY = 10_003;
 
 /** For USDT on Tron. */
 export async function sendThroughTronRelay(
