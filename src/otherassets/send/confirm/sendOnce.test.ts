@@ -1,6 +1,7 @@
 // Retries the same payment directly and through relays, on the local Ethereum chain.
 import { wait } from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { KeyedText } from "@/i18n/keys";
 import { secureStore } from "@/platform/secureStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
@@ -154,6 +155,18 @@ test("a payment that may still go through by one method isn't made by another", 
   expect(await direct()).toMatchObject({ kind: "previousPending" });
   expect(await gasless()).toMatchObject({ kind: "sent", isFeeInToken: true });
   expect(await received()).toBe(AMOUNT * 2n);
+});
+
+test("no coins are sent in place of a token whose contract is no longer configured", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  useServerConfigStore.setState(({ serverConfig }) => ({
+    serverConfig: {
+      ...serverConfig!,
+      otherAssets: { ...serverConfig!.otherAssets!, ethMainnetUsdcAddress: undefined },
+    },
+  }));
+  expect(await direct()).toMatchObject({ kind: "failed" });
+  expect(network.calls(POST)).toEqual([]);
 });
 
 test("a damaged relay request may have gone through, so the next run signs nothing", async () => {
