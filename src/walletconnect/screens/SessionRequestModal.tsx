@@ -102,7 +102,8 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
           <View style={styles.head}>
             <DappIcon url={icons?.[0]} />
             <View style={styles.names}>
-              <Text variant="h3" role="heading" style={strong}>
+              {/* A long name must not push the request out of view. */}
+              <Text variant="h3" role="heading" numberOfLines={2} style={strong}>
                 {shortenText(title)}
               </Text>
               <StatusBadge {...strong} backgroundColor={AppColors.primaryGhost}>
