@@ -15,8 +15,8 @@ const isWithinLetter = (text: string, index: number): boolean =>
   /^[\u{1F3FB}-\u{1F3FF}\uDC00-\uDFFF\p{M}\u200D]/u.test(text.slice(index, index + 2)) ||
   text[index - 1] === "\u200D";
 
-function endOfPiece(text: string, start: number): number {
-  const most = start + MAX_PIECE_LENGTH;
+function endOfPiece(text: string, start: number, maxLength: number): number {
+  const most = start + maxLength;
   if (most >= text.length) return text.length;
   const blank = text.slice(start, most).search(/\s\S*$/);
   if (blank >= 0) return start + blank + 1;
@@ -31,12 +31,12 @@ function endOfPiece(text: string, start: number): number {
  * The full text in pieces, to be rendered one below the other. A single endless word would freeze the wallet for
  * minutes.
  */
-export function piecesOf(given: string): string[] {
+export function piecesOf(given: string, maxLength = MAX_PIECE_LENGTH): string[] {
   const text = given.replace(BIDI_CONTROLS, (sign) => `\\u${codeOf(sign)}`);
   const pieces: string[] = [];
   let start = 0;
   do {
-    const end = endOfPiece(text, start);
+    const end = endOfPiece(text, start, maxLength);
     pieces.push(text.slice(start, end));
     start = end;
   } while (start < text.length);
@@ -44,7 +44,7 @@ export function piecesOf(given: string): string[] {
 }
 
 /** For short lines, such as a name. */
-export function shortenText(text: string): string {
-  const [first = "", ...rest] = piecesOf(text);
+export function shortenText(text: string, maxLength?: number): string {
+  const [first = "", ...rest] = piecesOf(text, maxLength);
   return rest.length > 0 ? `${first}…` : first;
 }

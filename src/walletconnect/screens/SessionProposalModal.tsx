@@ -23,6 +23,9 @@ import { useWalletConnectStore } from "../useWalletConnectStore";
 import { walletConnectService } from "../walletConnectService";
 import { DappText } from "./DappText";
 
+/** A longer name could make the toast cover the DApp's first request. */
+const MAX_TOAST_NAME = 40;
+
 /** Asks the user whether to connect a DApp. Needs a new `key` for each proposal. */
 export function SessionProposalModal({ proposal }: { proposal: SessionProposal }) {
   const { t } = useTranslation("dappConnection");
@@ -48,7 +51,10 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
     setIsBusy(true);
     try {
       await walletConnectService.approveSession(proposal, address, getSupportedChainIds());
-      showDappToast("success", t("sessionProposal.connectedTo", { name }));
+      showDappToast(
+        "success",
+        t("sessionProposal.connectedTo", { name: shortenText(name, MAX_TOAST_NAME) }),
+      );
     } catch (error) {
       showDappToast("error", t("sessionProposal.connectionFailed"), messageOf(error));
     }
@@ -89,7 +95,8 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
         {title}
       </Text>
       <View>
-        <Text variant="h2" style={[strong, styles.centred]}>
+        {/* A long name must not push the rest out of view. */}
+        <Text variant="h2" numberOfLines={2} style={[strong, styles.centred]}>
           {shortenText(name)}
         </Text>
         <DappText variant="body" style={styles.centred}>
