@@ -32,7 +32,7 @@ import { waitUntil } from "../../../../tools/test/waitUntil";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { createPayOrder, currentBuyOwner, getPurchaseOptions } from "../buyClient";
 import { readOrderNow } from "../orderQueries";
-import type { PayOrderDetails } from "../payOrder";
+import { expiresAtOf, type PayOrderDetails } from "../payOrder";
 import { isBeingPaid } from "./beingPaid";
 import { payableOrder, sendParamsOf } from "./payableOrder";
 import { useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
@@ -133,6 +133,11 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
   return {
     id: orderId,
     read,
+    isPayable: async (secondsLeft: number) => {
+      const details = await read();
+      const now = expiresAtOf(details)! - secondsLeft * 1000;
+      return payableOrder(details, { ...payableParams, now }) !== undefined;
+    },
     isBeingPaid: async () =>
       isBeingPaid(await read(), { networkMode: "MAIN_NET", accountAddress: "" }),
     payments: async () => (await net.buy.payments({ id: orderId })).length,
@@ -183,6 +188,11 @@ const waitForStatus = async (read: () => Promise<PayOrderDetails>, status: strin
   throw new Error(`The order's status never became "${status}"`);
 };
 const notes = () => Object.keys(useBuyPaymentNoteStore.getState().notes).length;
+
+test("an order can't be paid in its last minute, since the payment could arrive too late", async () => {
+  const { isPayable } = await order();
+  expect([await isPayable(61), await isPayable(60)]).toEqual([true, false]);
+});
 
 test("if the response to a payment is lost, neither a retry nor the relay pays the order again", async () => {
   const bought = await order();
