@@ -127,10 +127,10 @@ journey(
 );
 
 journey(
-  "links that can't be verified can't be paid, and a link opened during a payment doesn't interrupt it",
+  "links that can't be verified can't be paid, and another link hides a payment's confirmation but doesn't interrupt the payment",
   async (scene) => {
     const damagedJournal = '{"version":1,"records":{"a":{}}}';
-    const { page, merchant, follow, pay } = await openForShopping(scene, {
+    const { page, merchant, follow } = await openForShopping(scene, {
       "pc-qr-payment-journal-v1": damagedJournal,
     });
     const { calls, next } = scene.network.control;
@@ -174,7 +174,15 @@ journey(
 
     next({ method: "kelvsnp_txSend", delay: 2000 });
     await follow(plainLink);
-    await pay();
+    await press(page, "Confirm Payment");
+    await press(page, "Continue");
+    const confirmation = page.getByRole("dialog");
+    await confirmation.waitFor();
+    await follow(withAmount("7"));
+    await see(page, "7 KELV");
+    await confirmation.waitFor({ state: "hidden" });
+    await press(page, "Back");
+    await press(page, "Confirm");
     await see(page, "Please keep the app open");
     await follow(withAmount("7"));
     await see(page, "7 KELV");
