@@ -1,5 +1,6 @@
 import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
-import { Pressable, StyleSheet, TextInput, View } from "react-native";
+import { Pressable, StyleSheet, type TextInput, View } from "react-native";
+import { CorrectableInput } from "@/ui/fields/CorrectableInput";
 import { openKeyboard } from "@/ui/keyboard/openKeyboard";
 import { useSecureScreen } from "../lock/ScreenGuard";
 import { CELL_SIZE, PasscodeCell } from "./PasscodeCell";
@@ -53,7 +54,7 @@ export function PasscodeField({
 
   return (
     <View style={styles.field}>
-      <TextInput
+      <CorrectableInput
         ref={input}
         aria-label={label}
         aria-invalid={hasError}
