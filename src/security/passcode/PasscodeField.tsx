@@ -1,5 +1,6 @@
 import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
 import { Pressable, StyleSheet, type TextInput, View } from "react-native";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import { CorrectableInput } from "@/ui/fields/CorrectableInput";
 import { openKeyboard } from "@/ui/keyboard/openKeyboard";
 import { useSecureScreen } from "../lock/ScreenGuard";
@@ -59,7 +60,9 @@ export function PasscodeField({
         aria-label={label}
         aria-invalid={hasError}
         value={value}
-        onChangeText={(text) => onChange(text.replace(/\D/g, "").slice(0, cellCount))}
+        onChangeText={(text) =>
+          onChange(withAsciiDigits(text).replace(/\D/g, "").slice(0, cellCount))
+        }
         onFocus={() => setHasFocus(true)}
         onBlur={() => setHasFocus(false)}
         editable={takesInput}
