@@ -7,6 +7,7 @@ import {
   isDAZPseudonymCTAddress,
   isLegacyAddress,
   truncateWalletAddress,
+  withoutInvisible,
 } from "./addresses";
 
 const rest = "a".repeat(128);
@@ -57,6 +58,17 @@ test.each([
 ] as const)("the input limit and the privacy level come from %s", (_, account, limit) => {
   expect(getMaxUtxoPerTransaction(account)).toBe(limit);
   expect(getDAZAccountPrivacyLevel(account)).toBe(limit === 4 ? "fullprivacy" : "pseudonym");
+});
+
+// "2" in front of this address makes another valid one.
+const SOLANA = "vVj5LQoktaCgiNHAoYPYNLYizSKF76JdgB12dnUxegW";
+
+test.each([
+  [`kel01205${"a".repeat(60)}\r\n${"a".repeat(68)}\u200E `, `kel01205${rest}`],
+  [`\u202A${SOLANA}\n`, SOLANA],
+  [`2\t${SOLANA}`, `2\t${SOLANA}`],
+])("%j is read as %j", (copied, address) => {
+  expect(withoutInvisible(copied)).toBe(address);
 });
 
 test("an address is cut in the middle only if that makes it shorter", () => {

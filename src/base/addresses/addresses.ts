@@ -6,6 +6,7 @@ import {
   TRUNCATE_ADDRESS_END_CHARS,
   TRUNCATE_ADDRESS_START_CHARS,
 } from "../config/constants";
+import { isValidSolanaAddress } from "./solanaAddress";
 
 // Matches a prefix followed by exactly 128 characters, with or without "0x" in front.
 const prefixMatcher =
@@ -44,11 +45,14 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
     : MAX_UTXO_PER_TX_TRANSPARENT;
 
 /**
- * Removes invisible characters, such as the direction marks that messengers add around text. They would make an address
- * invalid, and the user couldn't see why.
+ * Removes white space and invisible characters, such as the line breaks in a long address and the direction marks that
+ * messengers add around text. They would make an address invalid, and the user couldn't see why.
  */
-export const withoutInvisible = (typed: string): string =>
-  typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
+export function withoutInvisible(typed: string): string {
+  const text = typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "").trim();
+  // Solana's addresses have no checksum. "2 <address>", as copied from a list, could turn into someone else's address.
+  return text.split(/\s+/).some(isValidSolanaAddress) ? text : text.replace(/\s/g, "");
+}
 
 /** For addresses and transaction IDs on every chain. Strings of up to `maxLength` characters aren't shortened. */
 export const truncateWalletAddress = (

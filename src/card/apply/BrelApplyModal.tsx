@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import { useTranslation } from "@/i18n/useTranslation";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
@@ -114,7 +115,7 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
       >
         <TextField
           value={postCode}
-          onChangeText={setPostCode}
+          onChangeText={(text) => setPostCode(withAsciiDigits(text))}
           aria-label={t("apply.postCodeOptional")}
           keyboardType="number-pad"
         />

@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TextField } from "@/ui/fields/TextField";
 import { byLabelOrValue, ChoiceSheet, type Matches } from "./ChoiceSheet";
@@ -45,7 +46,7 @@ export function BrelPhoneField({ country, number, onChangeCountry, onChangeNumbe
       />
       <TextField
         value={number}
-        onChangeText={(text) => onChangeNumber(text.replace(/[^\d\s-]/g, ""))}
+        onChangeText={(text) => onChangeNumber(withAsciiDigits(text).replace(/[^\d\s-]/g, ""))}
         aria-label={t("apply.mobile")}
         placeholder="55667788"
         keyboardType="phone-pad"

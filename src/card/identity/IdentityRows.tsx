@@ -1,5 +1,6 @@
 import { useState, type ComponentProps, type ReactNode } from "react";
 import { View } from "react-native";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -67,7 +68,7 @@ function TextRow({ form, name, label, ...input }: TextRowProps) {
       {(caption) => (
         <TextField
           value={form.values[name]}
-          onChangeText={(text) => form.change({ [name]: text })}
+          onChangeText={(text) => form.change({ [name]: withAsciiDigits(text) })}
           aria-label={caption}
           autoCorrect={false}
           {...input}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import { timeLeft } from "@/base/async/timeLeft";
 import { useCountdown } from "@/base/async/useCountdown";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
@@ -129,7 +130,7 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
               <TextField
                 autoFocus
                 value={code}
-                onChangeText={(typed) => setCode(typed.replace(/\D/g, ""))}
+                onChangeText={(typed) => setCode(withAsciiDigits(typed).replace(/\D/g, ""))}
                 aria-label={t("signIn.codeLabel")}
                 placeholder="123456"
                 keyboardType="number-pad"

@@ -1,3 +1,4 @@
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import type { TextKey } from "@/i18n/keys";
 import type { Registration } from "./poolCalls";
 
@@ -7,7 +8,7 @@ const CODE_LENGTH = 6;
 
 /** Accepts whatever the user types or pastes. */
 export const verificationCodeIn = (text: string): string =>
-  text.replace(/\D/g, "").slice(0, CODE_LENGTH);
+  withAsciiDigits(text).replace(/\D/g, "").slice(0, CODE_LENGTH);
 
 export const isRegistrationComplete = (form: Registration): boolean =>
   form.email.trim() !== "" &&

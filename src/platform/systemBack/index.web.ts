@@ -16,8 +16,10 @@ function leaveField(): boolean {
 }
 
 function onKey(event: KeyboardEvent) {
-  // While the user is composing a character, Escape only ends the composition.
-  if (event.key !== "Escape" || event.isComposing || event.defaultPrevented) return;
+  if (event.key !== "Escape" || event.defaultPrevented) return;
+  // While the user is composing a character, Escape only ends the composition. In Safari, it has already ended then, and
+  // only the key code tells.
+  if (event.isComposing || event.keyCode === 229) return;
   if (leaveField() || goBack()) event.preventDefault();
 }
 

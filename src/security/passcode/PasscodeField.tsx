@@ -1,5 +1,7 @@
 import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
-import { Pressable, StyleSheet, TextInput, View } from "react-native";
+import { Pressable, StyleSheet, type TextInput, View } from "react-native";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
+import { CorrectableInput } from "@/ui/fields/CorrectableInput";
 import { openKeyboard } from "@/ui/keyboard/openKeyboard";
 import { useSecureScreen } from "../lock/ScreenGuard";
 import { CELL_SIZE, PasscodeCell } from "./PasscodeCell";
@@ -53,12 +55,14 @@ export function PasscodeField({
 
   return (
     <View style={styles.field}>
-      <TextInput
+      <CorrectableInput
         ref={input}
         aria-label={label}
         aria-invalid={hasError}
         value={value}
-        onChangeText={(text) => onChange(text.replace(/\D/g, "").slice(0, cellCount))}
+        onChangeText={(text) =>
+          onChange(withAsciiDigits(text).replace(/\D/g, "").slice(0, cellCount))
+        }
         onFocus={() => setHasFocus(true)}
         onBlur={() => setHasFocus(false)}
         editable={takesInput}

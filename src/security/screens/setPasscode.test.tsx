@@ -50,7 +50,7 @@ test("the passcode is set only if both entries match, and setup continues if the
   expect(await screen.findByText("Please input a valid Passcode")).toBeTruthy();
   await screen.findByLabelText("Create Passcode");
   expect(useUserStore.getState().passcode).toBe("");
-  await paste("12-34-56");
+  await paste("١٢-۳۴-５６");
   await screen.findByLabelText("Confirm Passcode");
   await paste("123456789");
   await next();

@@ -69,7 +69,7 @@ export function AddressField({
     onScannedChain,
     onScannedAmount,
   });
-  const onPaste = async () => onChangeText(withoutInvisible(await clipboardPaste()).trim());
+  const onPaste = async () => onChangeText(withoutInvisible(await clipboardPaste()));
   const openPicker = () => {
     Keyboard.dismiss();
     pick();

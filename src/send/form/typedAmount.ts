@@ -1,18 +1,18 @@
 // What an amount field accepts, and what its "Max" button fills in. Swap and purchase fields can show thousands
 // separators, and have rules of their own (`amountInput.ts`).
+import { withAsciiNumbers } from "@/base/amounts/asciiDigits";
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 
-/**
- * Converts digits and points from other keyboards, and exponents from other programs. If these characters were just
- * dropped, "1。5" and "1e-5" would both become 15.
- */
-function normalizeDigits(typed: string): string {
-  const text = typed
-    .replace(/[\u0660-\u0669\u06F0-\u06F9\uFF10-\uFF19]/g, (digit) => `${digit.charCodeAt(0) % 16}`)
-    .replace(/[\u066B\u3002\uFF0E\uFF61]/g, ".")
-    .replaceAll("\uFF0C", ",");
-  return /\de[+-]?\d+\s*$/i.test(text) ? bn(text).toFixed() : text;
-}
+const WITH_EXPONENT = /(?<![\d.,])[\d.,]+e[+-]?\d+/gi;
+const WITH_SPACES = /(?<![\d.,])\d{1,3}(['’\s]\d{3})+(?!\d)/g;
+
+/** Converts exponents, and removes spaces between thousands. */
+const withPlainNumbers = (text: string): string =>
+  text
+    .replace(WITH_EXPONENT, (number) => bn(number).toFixed())
+    .replace(WITH_SPACES, (number) => number.replace(/\D/g, ""));
+
+const NUMBERS = /\d[\d.,]*/g;
 
 // Pasted amounts can have thousands separators. "1,234" alone is ambiguous, since it can also mean 1.234.
 const WITH_COMMAS = /^\D*\d{1,3}((,\d{3})+\.\d+|(,\d{3}){2,})\D*$/;
@@ -33,14 +33,18 @@ function typedKey(text: string, before: string): string | undefined {
 
 /**
  * Keeps digits and one point; a comma counts as a point. `before` is the field's previous text. It's returned unchanged
- * if a key press would add a second point or more fraction digits than `precision`. Extra fraction digits of a pasted
- * amount are cut off.
+ * if a key press would add a second point or more fraction digits than `precision`, or if `typed` contains several
+ * numbers, as in "0.05 BTC ($4,500)". Extra fraction digits of a pasted amount are cut off.
  */
-export function cleanAmount(text: string, precision: number, before = ""): string {
+export function cleanAmount(typed: string, precision: number, before = ""): string {
+  const text = withAsciiNumbers(typed);
   const key = typedKey(text, before);
-  // Otherwise, a point typed into "1.234567" could look like a thousands separator and turn the amount into 1234567.
-  if (key && /[.,]/.test(key) && before.includes(".")) return before;
-  const [integer = "", ...fractions] = withoutGrouping(normalizeDigits(text), precision)
+  // Otherwise, a point typed into "1.234567" could look like a thousands separator and turn the amount into 1234567, and
+  // an "e" typed into "15" would make it 100000.
+  if (key && /\D/.test(key) && (!/[.,]/.test(key) || before.includes("."))) return before;
+  const plain = withPlainNumbers(text);
+  if ((plain.match(NUMBERS) ?? []).length > 1) return before;
+  const [integer = "", ...fractions] = withoutGrouping(plain, precision)
     .replaceAll(",", ".")
     .replace(/[^\d.]/g, "")
     .split(".");

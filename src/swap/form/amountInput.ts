@@ -1,6 +1,7 @@
 // Rules for what users can type into the amount fields of swaps and purchases. Amounts are plain decimal strings,
 // without a sign, exponent, or separators. The amount fields of payments clean up the input instead (see
 // `typedAmount.ts`).
+import { withAsciiDigits, withAsciiNumbers } from "@/base/amounts/asciiDigits";
 import { bn, floor } from "@/base/amounts/decimal";
 
 export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {
@@ -96,9 +97,10 @@ export function normalizeTypedTradeAmount(
   /** What the field shows, without its separators. */
   previous = shown.replaceAll(",", ""),
 ): string {
-  const commaIndex = findDecimalComma(typed, shown);
+  const ascii = withAsciiNumbers(typed);
+  const commaIndex = findDecimalComma(ascii, shown);
   const text =
-    commaIndex < 0 ? typed : `${typed.slice(0, commaIndex)}.${typed.slice(commaIndex + 1)}`;
+    commaIndex < 0 ? ascii : `${ascii.slice(0, commaIndex)}.${ascii.slice(commaIndex + 1)}`;
   return getAcceptedTradeAmountInput(previous, text.replaceAll(",", ""), inputDecimals);
 }
 
@@ -162,6 +164,6 @@ export function shouldBlockTradeAmountInputKey(
   text: string,
   inputDecimals: number,
 ): boolean {
-  if (key.length > 1 || /^\d$/.test(key)) return false;
+  if (key.length > 1 || /^\d$/.test(withAsciiDigits(key))) return false;
   return key !== "." || inputDecimals <= 0 || text.includes(".");
 }

@@ -94,6 +94,8 @@ describe.each(["English", "German"])("on a device set to %s", (language) => {
       isEnglish ? "1000" : "1.000",
     ],
     ["the fraction deleted", "1,239.5", "1,239", "1239"],
+    ["typed on an Arabic keyboard", "1,234", "1,234٫", "1234."],
+    ["typed on a Persian keyboard", "1,234.", "1,234.۵", "1234.5"],
   ])("%s: changing %p to %p gives %s", (_, shown, typed, kept) => {
     expect(normalizeTypedTradeAmount(shown, typed, 6)).toBe(kept);
   });

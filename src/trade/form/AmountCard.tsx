@@ -1,6 +1,7 @@
 import { useState, type ReactNode } from "react";
-import { type LayoutChangeEvent, Pressable, StyleSheet, TextInput, View } from "react-native";
+import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { CorrectableInput } from "@/ui/fields/CorrectableInput";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { fontStack } from "@/ui/text/fontStack";
@@ -113,7 +114,7 @@ export function AmountCard({
         {editable ? (
           <View style={fieldStyle} onLayout={measure}>
             {value === "" && <View style={styles.hint}>{hint}</View>}
-            <TextInput
+            <CorrectableInput
               aria-label={label}
               aria-invalid={hasError}
               inputMode="decimal"

@@ -1,11 +1,10 @@
-import { useState, type Ref } from "react";
-import { StyleSheet, TextInput, type TextInputProps } from "react-native";
+import { useState, type ComponentProps } from "react";
+import { StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { RADIUS, TOUCH_SIZE } from "../measures/measures";
 import { fontStack } from "../text/fontStack";
-
-type Props = TextInputProps & { ref?: Ref<TextInput> };
+import { CorrectableInput } from "./CorrectableInput";
 
 const COLORS = {
   dark: {
@@ -21,11 +20,16 @@ const COLORS = {
 };
 
 /** The app-wide single-line field. */
-export function TextField({ style, onFocus, onBlur, ...rest }: Props) {
+export function TextField({
+  style,
+  onFocus,
+  onBlur,
+  ...rest
+}: ComponentProps<typeof CorrectableInput>) {
   const { colorMode, colorScheme } = useColorMode();
   const [isInUse, setIsInUse] = useState(false);
   return (
-    <TextInput
+    <CorrectableInput
       placeholderTextColor={colorScheme.grayPrimary}
       {...rest}
       onFocus={(event) => {

@@ -13,9 +13,11 @@ const inView = (root: Element, selector: string) =>
 
 function pressMain(event: KeyboardEvent): void {
   const field = event.target as HTMLElement;
-  // `defaultPrevented` means that the field handled Enter itself. `isComposing` means that Enter only accepts a word
-  // from an input method, such as one for Chinese.
-  if (event.key !== "Enter" || event.defaultPrevented || event.isComposing || event.repeat) return;
+  // `defaultPrevented` means that the field handled Enter itself.
+  if (event.key !== "Enter" || event.defaultPrevented || event.repeat) return;
+  // Enter only accepts a word from an input method, such as one for Chinese. In Safari, the composition has already
+  // ended then, and only the key code tells.
+  if (event.isComposing || event.keyCode === 229) return;
   if (!field.matches(FIELDS) || field.matches("textarea")) return;
   const form = field.closest("[role=dialog], [role=main]");
   if (!form || inView(form, FIELDS).at(-1) !== field) return;

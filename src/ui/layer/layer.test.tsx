@@ -39,6 +39,9 @@ test("the last dialog opened is on top, the only one that can be used, and the f
   expect(screen.queryByRole("button", { name: "Send" })).toBeNull();
   await press("Next");
   expect(shownDialogs()).toEqual(["Sure?"]);
+  // In Safari, this Escape only ends a composition.
+  fireEvent.keyDown(document.body, { key: "Escape", keyCode: 229 });
+  expect(shownDialogs()).toEqual(["Sure?"]);
   await userEvent.keyboard("{Escape}");
   expect(shownDialogs()).toEqual(["Amount"]);
   expect(document.activeElement?.textContent).toBe("Next");

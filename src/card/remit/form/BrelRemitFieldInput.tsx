@@ -1,4 +1,5 @@
 import { memo } from "react";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import { useTranslation } from "@/i18n/useTranslation";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
@@ -109,7 +110,7 @@ function Control({
   return (
     <TextField
       value={value}
-      onChangeText={onChange}
+      onChangeText={(text) => onChange(withAsciiDigits(text))}
       aria-label={title}
       autoCapitalize="none"
       autoCorrect={false}

@@ -19,6 +19,7 @@ import { BrelRemitBanner } from "../components/BrelRemitBanner";
 import { ErrorWithRetry } from "../components/RemitQueryBoundary";
 import { PriceRows } from "./BrelRemitQuoteCard";
 import { beneficiaryLabel, corridorOptionLabel } from "./corridorLabels";
+import { typedRemitAmount } from "./remitAmounts";
 import { corridorKey } from "./sendFormFields";
 import type { RemitQuote } from "./useRemitQuote";
 
@@ -108,7 +109,7 @@ function AmountPanel({
         <View>
           <TextField
             value={amount}
-            onChangeText={onType}
+            onChangeText={(text) => onType(typedRemitAmount(text, amount))}
             onBlur={onLeaveAmount}
             aria-label={label}
             keyboardType="decimal-pad"

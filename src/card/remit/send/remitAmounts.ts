@@ -1,9 +1,20 @@
 // Checks amounts and totals. Amounts are decimal strings. Commas are rejected, since 1,000 must not become 1.
+import { withAsciiNumbers } from "@/base/amounts/asciiDigits";
 import { bn } from "@/base/amounts/decimal";
 import type { BrelRemitCorridorRecord, BrelRemitSettingsRecord } from "../../client/remitCalls";
 import type { RemitMessage } from "../form/remitMessage";
 
 const WITHOUT_CENTS = ["VND", "IDR", "JPY", "KRW"];
+
+/** A single typed comma becomes a point, since many number pads have no point. Commas in pasted amounts stay. */
+export function typedRemitAmount(typed: string, before: string): string {
+  const text = withAsciiNumbers(typed);
+  const start = text.split("").findIndex((char, index) => char !== before[index]);
+  const rest = text.slice(start + 1);
+  const isTypedComma =
+    text[start] === "," && before.length >= start + rest.length && before.endsWith(rest);
+  return isTypedComma ? `${text.slice(0, start)}.${rest}` : text;
+}
 
 /** The amount as typed, or undefined if it isn't a number above 0. */
 function positiveDecimal(text = ""): string | undefined {

@@ -1,6 +1,11 @@
 import type { BrelRemitCorridorRecord, BrelRemitFieldRecord } from "../../client/remitCalls";
 import { beneficiaryLabel, corridorOptionLabel } from "./corridorLabels";
-import { remitSubUnits, validateReceiverAmount, validateRemitTotal } from "./remitAmounts";
+import {
+  remitSubUnits,
+  typedRemitAmount,
+  validateReceiverAmount,
+  validateRemitTotal,
+} from "./remitAmounts";
 import { readOnlySendRows, serverOwnedValues } from "./sendFormFields";
 
 const corridor = (payout_currency: string, more: Partial<BrelRemitCorridorRecord> = {}) => ({
@@ -41,6 +46,17 @@ test.each([
   expect(validateReceiverAmount({}, corridor(currency), amount)?.key).toBe(
     "remit:validation.disabled",
   );
+});
+
+test.each([
+  ["12,", "12", "12."],
+  ["1,25", "125", "1.25"],
+  [",", "125", "."],
+  ["1,000", "", "1,000"],
+  ["1,000", "100", "1,000"],
+  ["١٢٫٥", "", "12.5"],
+])("changing an amount to %p from %p gives %p", (typed, before, amount) => {
+  expect(typedRemitAmount(typed, before)).toBe(amount);
 });
 
 test("the total must be a whole number of sub-units that the account can spend", () => {

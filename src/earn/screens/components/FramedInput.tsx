@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from "react";
-import { StyleSheet, TextInput, View, type TextInputProps } from "react-native";
+import { StyleSheet, View, type TextInputProps } from "react-native";
+import { CorrectableInput } from "@/ui/fields/CorrectableInput";
 import { useTradeTheme } from "./tradeTheme";
 
 type Props = TextInputProps & {
@@ -15,7 +16,7 @@ export function FramedInput({ end, isMarked = false, style, ...rest }: Props) {
   const borderColor = isFocused || isMarked ? theme.primary : theme.borderColor;
   return (
     <View style={[styles.frame, { borderColor, backgroundColor: theme.surface }]}>
-      <TextInput
+      <CorrectableInput
         placeholderTextColor={theme.textGrey}
         {...rest}
         onFocus={() => setIsFocused(true)}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { withAsciiDigits } from "@/base/amounts/asciiDigits";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Dialog } from "@/ui/layer/Dialog";
 import { cleanAmount } from "@/send/form/typedAmount";
@@ -45,7 +46,8 @@ export function TransactionSettings({
     const percent = /\d/.test(text) ? Number(text) : NaN;
     if (percent >= 0 && percent <= MAX_SLIPPAGE) onSlippageChange(percent);
   };
-  const typeDeadline = (text: string) => {
+  const typeDeadline = (typed: string) => {
+    const text = withAsciiDigits(typed);
     if (!/^\d*$/.test(text)) return;
     setDeadlineText(text);
     const minutes = Number(text);
