@@ -83,9 +83,8 @@ export function VexaTransactionSummary() {
       copyValue={copyValue}
     />
   );
-  const hint = payment.hasFeeIncreased
-    ? "otherAssets:send.bitcoinFeeRisen"
-    : (payment.blockReason ?? (kept && "otherAssets:send.resumeTransferHint"));
+  const hint =
+    payment.feeHint ?? payment.blockReason ?? (kept && "otherAssets:send.resumeTransferHint");
   return (
     <>
       <PaymentSummaryPage

@@ -33,14 +33,18 @@ const dollars = (amount: string): VexaTransactionSummaryParams => ({
   tokenContractAddress: DORU,
 });
 const steps: number[] = [];
-const onFeeIncreased = jest.fn();
-const pay = (params: VexaTransactionSummaryParams, shownFee?: string) =>
+const onNewFee = jest.fn();
+const HIGH_FEE = String(10n ** 18n);
+const pay = (
+  params: VexaTransactionSummaryParams,
+  confirmed: { fee?: string } = { fee: HIGH_FEE },
+) =>
   payVexa(transferOf(params, { networkMode, from }), {
     accountName: "Ada",
     privateKey,
-    shownFee,
+    shownFee: confirmed.fee,
     onStep: (step) => steps.push(step),
-    onFeeIncreased,
+    onNewFee,
   });
 /** The sender's transactions on the chain, newest first. */
 const paid = async () =>
@@ -143,10 +147,10 @@ test("a payment that can't be made isn't signed, and the reason is reported", as
   expect([net.calls({ method: SEND }), steps]).toEqual([[], []]);
 });
 
-test("nothing is signed if the fee is more than ten times the confirmed one, but a signed payment is sent again", async () => {
-  const confirmed = await estimateVexaFee(transferOf(coins("0.1"), { networkMode, from }));
+test("nothing is signed if the fee is unconfirmed or more than ten times the confirmed one, but a signed payment is sent again", async () => {
+  const fee = await estimateVexaFee(transferOf(coins("0.1"), { networkMode, from }));
   const changePrice = (factor: bigint) => {
-    const price = (BigInt(confirmed) / 21_000n) * factor;
+    const price = (BigInt(fee) / 21_000n) * factor;
     net.next({
       method: "eth_gasPrice",
       body: { jsonrpc: "2.0", id: 1, result: `0x${price.toString(16)}` },
@@ -155,19 +159,20 @@ test("nothing is signed if the fee is more than ten times the confirmed one, but
   };
   // Some of these fees are also more than the balance.
   for (const factor of [11n, 1_000_000_000n]) {
-    const fee = changePrice(factor);
-    expect(await pay(coins("0.1"), confirmed)).toMatchObject({
+    const newFee = changePrice(factor);
+    expect(await pay(coins("0.1"), { fee })).toMatchObject({
       kind: "stopped",
       error: { name: "FeeIncreasedError" },
     });
-    expect(onFeeIncreased).toHaveBeenLastCalledWith(fee);
+    expect(onNewFee).toHaveBeenLastCalledWith(newFee);
   }
+  expect(await pay(coins("0.1"), {})).toMatchObject({ kind: "stopped" });
   expect(steps).toEqual([]);
 
   changePrice(9n);
   net.next({ method: SEND, status: 503 });
-  expect(await pay(coins("0.1"), confirmed)).toMatchObject({ kind: "unknown" });
-  expect(await pay(coins("0.1"), "1")).toMatchObject({ kind: "sent" });
+  expect(await pay(coins("0.1"), { fee })).toMatchObject({ kind: "unknown" });
+  expect(await pay(coins("0.1"), {})).toMatchObject({ kind: "sent" });
   expect(await paid()).toHaveLength(1);
 });
 

@@ -24,12 +24,12 @@ type VexaPayer = {
   /** The main account's name. The balance stored under it is updated after the payment. */
   accountName: string;
   privateKey: string;
-  /** The fee that the user confirmed, in wei. Undefined if it wasn't known. */
+  /** The fee that the user confirmed, in wei. If it wasn't known yet, nothing is signed. */
   shownFee: string | undefined;
   /** 1 when the payment is about to be signed, 2 when it's about to be sent. */
   onStep: (step: 1 | 2) => void;
-  /** Called with the new fee, in wei, if it's so much higher that nothing is signed. */
-  onFeeIncreased: (fee: string) => void;
+  /** Called with the current fee, in wei, if the user has to confirm it first. */
+  onNewFee: (fee: string) => void;
 };
 
 /** Gas prices always vary, so a payment only stops if the fee is more than this many times the confirmed one. */
@@ -112,7 +112,7 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
 /** Never rejects. `runTransfer` explains the outcomes. */
 export function payVexa(
   transfer: VexaTransfer,
-  { accountName, privateKey, shownFee, onStep, onFeeIncreased }: VexaPayer,
+  { accountName, privateKey, shownFee, onStep, onNewFee }: VexaPayer,
 ): Promise<TransferOutcome> {
   const { networkMode, from, units, contract } = transfer;
   /**
@@ -121,8 +121,8 @@ export function payVexa(
   let rest: bigint | undefined;
 
   const checkFee = (fee: bigint) => {
-    if (shownFee === undefined || fee <= BigInt(shownFee) * MAX_FEE_INCREASE) return;
-    onFeeIncreased(String(fee));
+    if (shownFee !== undefined && fee <= BigInt(shownFee) * MAX_FEE_INCREASE) return;
+    onNewFee(String(fee));
     throw new FeeIncreasedError();
   };
 

@@ -35,6 +35,9 @@ type BlockReason =
   | "wallet:sendProgress.gaslessAlreadyExecuted"
   | "wallet:sendProgress.nonceConflictUnconfirmed";
 
+/** Nothing was signed, and the user has to confirm the current fee. */
+type FeeHint = "otherAssets:send.bitcoinFeeRisen" | "otherAssets:swap.nvtGas.errors.changed";
+
 const ALREADY_EXECUTED = "wallet:sendProgress.gaslessAlreadyExecuted";
 
 /** Runs a layer-2 payment for its summary screen, one at a time, and reports its status. */
@@ -47,7 +50,7 @@ export function useVexaPayment(payment: Payment) {
   const [problem, setProblem] = useState<VexaPaymentProblem>();
   const [result, setResult] = useState<VexaTransactionResultParams>();
   const [blockReason, setBlockReason] = useState<BlockReason>();
-  const [hasFeeIncreased, setHasFeeIncreased] = useState(false);
+  const [feeHint, setFeeHint] = useState<FeeHint>();
   const confirmedFee = useRef<string>(undefined);
   /** Remembers the fee that the user confirmed, since the summary may change while they enter their passcode. */
   const confirmFee = async () => {
@@ -65,7 +68,10 @@ export function useVexaPayment(payment: Payment) {
   const fail = (outcome: Exclude<TransferOutcome, { kind: "sent" }>) => {
     console.warn("Failed to send Vexa transaction", outcome.kind);
     if (outcome.kind === "stopped" && outcome.error instanceof FeeIncreasedError) {
-      setHasFeeIncreased(true);
+      const isFeeKnown = confirmedFee.current !== undefined;
+      setFeeHint(
+        `otherAssets:${isFeeKnown ? "send.bitcoinFeeRisen" : "swap.nvtGas.errors.changed"}`,
+      );
       setStatus(TaskExecutionState.IDLE);
       return;
     }
@@ -109,7 +115,7 @@ export function useVexaPayment(payment: Payment) {
     if (blockReason) return show("warning", t(blockReason));
     isRunning.current = true;
     setProblem(undefined);
-    setHasFeeIncreased(false);
+    setFeeHint(undefined);
     setStep(isKept ? 1 : 0);
     setStatus(TaskExecutionState.PENDING);
     try {
@@ -119,7 +125,7 @@ export function useVexaPayment(payment: Payment) {
         privateKey,
         shownFee: confirmedFee.current,
         onStep: setStep,
-        onFeeIncreased: (fee) => cache.setQueryData(vexaTransferFeeKey(transfer), fee),
+        onNewFee: (fee) => cache.setQueryData(vexaTransferFeeKey(transfer), fee),
       });
       if (outcome.kind !== "sent") return fail(outcome);
       if (!isEarlierPayment(outcome)) return succeed(outcome);
@@ -143,8 +149,7 @@ export function useVexaPayment(payment: Payment) {
     problem: problem && { ...problem, message: reasonText(problem.reason) },
     result,
     blockReason,
-    /** Nothing was signed, and the user has to confirm the new fee. */
-    hasFeeIncreased,
+    feeHint,
     reset: () => setStatus(TaskExecutionState.IDLE),
   };
 }
