@@ -43,8 +43,9 @@ export function piecesOf(given: string, maxLength = MAX_PIECE_LENGTH): string[] 
   return pieces;
 }
 
-/** For short lines, such as a name. */
+/** For short texts, such as a name. */
 export function shortenText(text: string, maxLength?: number): string {
-  const [first = "", ...rest] = piecesOf(text, maxLength);
+  // Line breaks could make even a short name fill the screen.
+  const [first = "", ...rest] = piecesOf(text.replace(/\s+/g, " "), maxLength);
   return rest.length > 0 ? `${first}…` : first;
 }
