@@ -1,14 +1,8 @@
 import { orderHandlersOf } from "../orderHandlers";
+import { updateFailedForwards } from "./failedForwards";
 import type { FinalRequestOutcome } from "./requestOutcome";
-import type { SavedRequest, SavedTronForward } from "./savedRequest";
-import {
-  removeGaslessSubmission,
-  saveGaslessSubmission,
-  type SubmissionKey,
-} from "./submissionStore";
-
-/** Where a sender's last request for the Tron relay is kept if it failed, so that the next one can replace it. */
-export const failedForwardKey = (key: string): SubmissionKey<SavedTronForward> => `${key}.failed`;
+import type { SavedRequest } from "./savedRequest";
+import { removeGaslessSubmission } from "./submissionStore";
 
 /**
  * First notifies the handlers of the orders that the request pays. If one of them fails or can't be loaded, the request
@@ -21,7 +15,6 @@ export async function removeEndedRequest(
 ): Promise<void> {
   for (const handler of await orderHandlersOf(request))
     await handler.onRequestEnded(request, outcome);
-  if ("forwarder" in request && outcome.state === "unpaid" && !outcome.isRejected)
-    await saveGaslessSubmission(failedForwardKey(key), request);
+  if ("forwarder" in request) await updateFailedForwards(key, request, outcome);
   await removeGaslessSubmission(key);
 }

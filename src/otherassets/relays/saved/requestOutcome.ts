@@ -2,18 +2,14 @@
 // then sign a second request and pay twice.
 import { wait } from "@/base/async/wait";
 
-/**
- * `txHash` is set if the relay reports it. `isRejected`: the relay refused the request, so it was never sent to the
- * chain.
- */
+/** `txHash` is set if the relay reports it. Only the Tron relay's outcomes have a `relayStatus`. */
 export type FinalRequestOutcome =
   | { state: "paid"; txHash?: string }
-  | { state: "unpaid"; isRejected?: boolean };
+  | { state: "unpaid"; relayStatus?: "failed" | "rejected" };
 export type RequestOutcome = FinalRequestOutcome | { state: "unknown" };
 
 export const UNKNOWN = { state: "unknown" } as const;
 export const UNPAID = { state: "unpaid" } as const;
-export const REJECTED = { state: "unpaid", isRejected: true } as const;
 
 type Reads = {
   /** In Unix seconds. */

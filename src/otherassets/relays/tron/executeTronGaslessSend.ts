@@ -1,19 +1,14 @@
 // Makes one USDT transfer on Tron, with the fee paid in USDT. The signed request is saved before it's sent to the
-// relay, so that no second one is signed while the first may still go through. After a failure, the next request gets the
-// same nonce, so that only one of them can be carried out.
+// relay, so that no second one is signed while the first may still go through. After a failure, the next request for the
+// same recipient has the same nonce, so that only one of them can be carried out.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
-import { createTronPublicClient } from "../../endpoints/tronClients";
 import { orderHandlersOf } from "../orderHandlers";
 import { pollStatus } from "../pollStatus";
-import { failedForwardKey, removeEndedRequest } from "../saved/removeEndedRequest";
-import {
-  isPastDeadline,
-  type FinalRequestOutcome,
-  REJECTED,
-  UNPAID,
-} from "../saved/requestOutcome";
+import type { FailedForward } from "../saved/failedForwards";
+import { removeEndedRequest } from "../saved/removeEndedRequest";
+import { type FinalRequestOutcome, UNPAID } from "../saved/requestOutcome";
 import { type SavedTronForward, termsOfTronForwardFor } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
@@ -24,8 +19,12 @@ import {
   SavedRequestUnavailableError,
 } from "../saved/submissionStore";
 import { RelayFeeChangedError } from "../relayFeeChangedError";
-import { isForwardNonceUsed, isNonceUsed, lookUpTronForward, tronForwardKey } from "./savedForward";
-import { readTronTime } from "./tronContractCalls";
+import {
+  isForwardNonceUsed,
+  lookUpFailedForwards,
+  lookUpTronForward,
+  tronForwardKey,
+} from "./savedForward";
 import {
   buildSignedTronGaslessApprove,
   buildTronGaslessForwardRequest,
@@ -164,7 +163,7 @@ async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
 async function approveAndSign(
   send: TronGaslessSend,
   chainId: number,
-  failed: SavedTronForward | undefined,
+  replaced: FailedForward | undefined,
 ): Promise<SavedTronForward> {
   const { networkMode, from, to, recipientAmount, contracts } = send;
   // Load the order's handler before anything is signed, since it must be notified of the result.
@@ -179,7 +178,7 @@ async function approveAndSign(
   send.onPhase?.("signing");
   const [state, signingState] = await Promise.all([
     readTronGaslessEligibilityState(account),
-    readTronGaslessForwardSigningState(account, failed?.body.request.nonce),
+    readTronGaslessForwardSigningState(account, replaced?.body.request.nonce),
   ]);
   assertFee(signingState.flatFee, send);
   const total = amount + send.fee;
@@ -228,30 +227,6 @@ async function removeEnded(
   }
 }
 
-const isSamePayment = (saved: SavedTronForward, send: TronGaslessSend): boolean =>
-  termsOfTronForwardFor(saved, { ...send, amount: BigInt(send.recipientAmount) }) !== undefined;
-
-/**
- * The sender's last request if it failed but can still be carried out. Its transaction made it public, and anyone may
- * submit it until its deadline. Throws if someone has, and it makes the same payment as this run.
- */
-async function findFailed(key: Key, send: TronGaslessSend): Promise<SavedTronForward | undefined> {
-  const failedKey = failedForwardKey(key);
-  const failed = await readGaslessSubmission(failedKey).catch((error: unknown) => {
-    if (error instanceof SavedRequestUnavailableError) return null;
-    throw error;
-  });
-  if (!failed) return undefined;
-  // Read the time first, since only a nonce that's read after the deadline is conclusive.
-  const chainTime = await readTronTime(createTronPublicClient(send.networkMode));
-  const isPaid = await isNonceUsed(failed);
-  const isExpired = isPastDeadline(chainTime, Number(failed.body.request.deadline));
-  if (!isPaid && !isExpired && failed.forwarder === send.contracts.forwarderAddress) return failed;
-  await removeGaslessSubmission(failedKey);
-  if (isPaid && isSamePayment(failed, send)) throw alreadyExecuted();
-  return undefined;
-}
-
 /**
  * What became of the request that an earlier run of this transfer saved. Throws if the sender has another one that may
  * still be carried out.
@@ -267,7 +242,8 @@ async function findSaved(
     throw alreadyExecuted();
   });
   if (!saved) return undefined;
-  const paysTheSame = isSamePayment(saved, send);
+  const amount = BigInt(send.recipientAmount);
+  const paysTheSame = termsOfTronForwardFor(saved, { ...send, amount }) !== undefined;
   const outcome = await lookUpTronForward(saved);
   if (outcome.state === "unknown") {
     if (paysTheSame) return { resumable: saved };
@@ -281,19 +257,26 @@ async function findSaved(
   return outcome.state === "paid" ? { paid: resultOf(saved, outcome.txHash) } : "unpaid";
 }
 
-/**
- * What it means for the payment that the relay has rejected a new request. `failed` is the earlier request with the same
- * nonce, which someone may have carried out in the meantime.
- */
+/** The failed request that a new one must replace, by having the same nonce. Throws if someone has carried one out. */
+async function findReplaced(key: Key, send: TronGaslessSend): Promise<FailedForward | undefined> {
+  const failed = await lookUpFailedForwards(key, send);
+  if (failed === "paid") throw alreadyExecuted();
+  return failed
+    .filter(({ forwarder, isNonceRejected }) => {
+      return forwarder === send.contracts.forwarderAddress && !isNonceRejected;
+    })
+    .at(-1);
+}
+
+/** What became of a new request that the relay has rejected. */
 async function outcomeOfRejection(
   { code }: TronGaslessApiError,
-  failed: SavedTronForward | undefined,
-  send: TronGaslessSend,
+  replaced: FailedForward | undefined,
 ): Promise<FinalRequestOutcome> {
-  if (failed && isSamePayment(failed, send) && (await isForwardNonceUsed(failed)))
-    return { state: "paid" };
-  // The relay may not accept a nonce twice, so the next request gets a new one. While it's busy, it hasn't decided.
-  return code === TRON_BUSY ? UNPAID : REJECTED;
+  // Someone may have just carried out the request that this one was meant to replace.
+  if (replaced && (await isForwardNonceUsed(replaced))) return { state: "paid" };
+  // The relay may accept each nonce only once, so the next request gets a new one. While it's busy, it hasn't decided.
+  return code === TRON_BUSY ? UNPAID : { ...UNPAID, relayStatus: "rejected" };
 }
 
 /** Posts a saved request and tracks it until it ends. After a failure, checks whether it went through anyway. */
@@ -301,7 +284,7 @@ async function forward(
   key: Key,
   saved: SavedTronForward,
   send: TronGaslessSend,
-  { isNew, failed }: { isNew: boolean; failed: SavedTronForward | undefined },
+  { isNew, replaced }: { isNew: boolean; replaced: FailedForward | undefined },
 ): Promise<TronGaslessResult> {
   const { networkMode } = send;
   let isPosted = false;
@@ -321,7 +304,7 @@ async function forward(
     const isRejected = error instanceof TronGaslessApiError && error.isRejection;
     const outcome =
       isNew && !isPosted && isRejected
-        ? await outcomeOfRejection(error, failed, send)
+        ? await outcomeOfRejection(error, replaced)
         : await lookUpTronForward(saved);
     if (outcome.state === "unknown") {
       throw new TronGaslessExecutionError("OUTCOME_OPEN", "OUTCOME_OPEN");
@@ -344,12 +327,9 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   }
   if (found && "paid" in found) return found.paid;
   if (found) assertFee(found.resumable.body.request.fee, send);
-  const failed = found ? undefined : await findFailed(key, send);
-  const request = found?.resumable ?? (await approveAndSign(send, chainId, failed));
-  if (!found) {
-    await saveGaslessSubmission(key, request);
-    if (failed) await removeGaslessSubmission(failedForwardKey(key));
-  }
+  const replaced = found ? undefined : await findReplaced(key, send);
+  const request = found?.resumable ?? (await approveAndSign(send, chainId, replaced));
+  if (!found) await saveGaslessSubmission(key, request);
   try {
     await send.onPrepared?.(request, found !== undefined);
     send.onPhase?.("submitting");
@@ -359,7 +339,7 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
     if (!found) await forget().catch(() => undefined);
     throw error;
   }
-  return forward(key, request, send, { isNew: !found, failed });
+  return forward(key, request, send, { isNew: !found, replaced });
 }
 
 /** Rejects with "GASLESS_SUBMISSION_BUSY" if another transfer from this sender is running. */

@@ -4,14 +4,19 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
 import {
+  isPastDeadline,
   readOutcomeOnChain,
   isNonceUsedAfterRecheck,
-  REJECTED,
   type RequestOutcome,
 } from "../saved/requestOutcome";
 import type { SavedTronForward } from "../saved/savedRequest";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import { gaslessSubmissionKey, type SubmissionKey } from "../saved/submissionStore";
+import {
+  type FailedForward,
+  readFailedForwards,
+  updateFailedForwards,
+} from "../saved/failedForwards";
 import { readTronTime } from "./tronContractCalls";
 import { readTronGaslessNonceUsed } from "./tronForwarder";
 import {
@@ -43,10 +48,7 @@ export const fetchTronRelayStatus = async ({
     ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
     : undefined;
 
-export const isNonceUsed = (
-  { networkMode, forwarder, body }: SavedTronForward,
-  client?: TronWeb,
-) => {
+const isNonceUsed = ({ networkMode, forwarder, body }: FailedForward, client?: TronWeb) => {
   const { from: owner, nonce } = body.request;
   return readTronGaslessNonceUsed({
     networkMode,
@@ -57,7 +59,7 @@ export const isNonceUsed = (
   });
 };
 
-export const isForwardNonceUsed = (forward: SavedTronForward): Promise<boolean> =>
+export const isForwardNonceUsed = (forward: FailedForward): Promise<boolean> =>
   isNonceUsedAfterRecheck(() => isNonceUsed(forward));
 
 /** Asks the relay first, then the chain. */
@@ -84,8 +86,34 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
     isNonceUsed: () => isNonceUsed(forward, client),
     isNonceShared: false,
   });
-  if (outcome.state === "unpaid" && record?.status === "rejected") return REJECTED;
+  if (outcome.state === "unpaid" && hasFailed) {
+    return { ...outcome, relayStatus: record.status === "rejected" ? "rejected" : "failed" };
+  }
   if (outcome.state !== "paid" || !record || hasFailed) return outcome;
   await wait(RECHECK_DELAY_MS);
   return { state: "paid", txHash: txIdIn(await fetchTronRelayStatus(forward)) };
+}
+
+/**
+ * Call this before paying a recipient again. "paid" if someone has carried out a transfer to them that had failed, which
+ * is only reported once. Otherwise, returns the failed transfers that can still be carried out.
+ */
+export async function lookUpFailedForwards(
+  key: string,
+  { networkMode, to, buyOrderId }: { networkMode: NetworkMode; to: string; buyOrderId?: string },
+): Promise<"paid" | readonly FailedForward[]> {
+  const failed = (await readFailedForwards(key)).filter(
+    (one) => one.body.request.to === to && one.buyOrderId === buyOrderId,
+  );
+  if (failed.length === 0) return [];
+  const client = createTronPublicClient(networkMode);
+  // Read the time first, since only a nonce that's read after the deadline is conclusive.
+  const chainTime = await readTronTime(client);
+  for (const one of failed) {
+    if (await isNonceUsed(one, client)) {
+      await updateFailedForwards(key, one, { state: "paid" });
+      return "paid";
+    }
+  }
+  return failed.filter(({ body }) => !isPastDeadline(chainTime, Number(body.request.deadline)));
 }

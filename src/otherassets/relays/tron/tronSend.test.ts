@@ -138,32 +138,41 @@ test("a transfer that the relay rejects leaves no request and can be made again"
   expect(await outcomeOf()).toBe("sent");
 });
 
-describe("a failed transfer can still be carried out by anyone", () => {
+describe("anyone can still carry out a failed transfer", () => {
   const nonces = () => posted().map(({ body }) => (body as SavedTronForward["body"]).request.nonce);
-  const fail = async () => {
+  const fail = async (change: Partial<TronGaslessSend> = {}) => {
     net.tronRelay.endNext({ status: "failed" });
-    expect(await outcomeOf()).toBe("STATUS_FAILED");
+    expect(await outcomeOf(change)).toBe("STATUS_FAILED");
   };
-
-  test("so the next one has the same nonce, unless the relay rejects that", async () => {
-    await fail();
+  const refuse = () =>
     net.next({ path: "/forward", method: "POST", body: { code: 10001, message: "used before" } });
-    expect(await outcomeOf()).toBe(10001);
+
+  test("so the next one to the same recipient has the same nonce, unless the relay rejects that", async () => {
     await fail();
+    await fail({ to: stranger });
     expect(await outcomeOf({ recipientAmount: "1000000" })).toBe("sent");
-    const [first, second, third, fourth] = nonces();
-    expect([second, fourth]).toEqual([first, third]);
-    expect(third).not.toBe(first);
-    // Once that nonce is used, transfers get new ones again.
-    expect(await outcomeOf()).toBe("sent");
+    const [first, other, replacement] = nonces();
+    expect(replacement).toBe(first);
+    expect(other).not.toBe(first);
+
+    refuse();
+    expect(await outcomeOf({ to: stranger, recipientAmount: "1000000" })).toBe(10001);
+    expect(await outcomeOf({ to: stranger })).toBe("sent");
+    const [rejected, last] = nonces().slice(3);
+    expect(rejected).toBe(other);
+    expect(last).not.toBe(other);
   });
 
-  test("so it isn't made again if someone has done that", async () => {
+  test("so it isn't made again once someone has, even after other payments and a rejection", async () => {
     await fail();
+    refuse();
+    await outcomeOf();
+    await fail({ to: stranger });
+    const count = posted().length;
     const used = { result: { result: true }, constant_result: ["1".padStart(64, "0")] };
     net.next({ path: "triggerconstantcontract", body: used });
     expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
-    expect(posted()).toHaveLength(1);
+    expect(posted()).toHaveLength(count);
   });
 });
 

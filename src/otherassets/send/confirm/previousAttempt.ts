@@ -63,7 +63,8 @@ async function findTronRelayAttempt(
   transfer: PlannedTransfer,
   buyOrderId: string | undefined,
 ): Promise<PreviousAttempt> {
-  const { lookUpTronForward, tronForwardKey } = await import("../../relays/tron/savedForward");
+  const { lookUpFailedForwards, lookUpTronForward, tronForwardKey } =
+    await import("../../relays/tron/savedForward");
   const { readGaslessSubmission, SavedRequestUnavailableError } =
     await import("../../relays/saved/submissionStore");
   const key = tronForwardKey(transfer.networkMode, transfer.from);
@@ -71,11 +72,14 @@ async function findTronRelayAttempt(
     if (error instanceof SavedRequestUnavailableError) return null;
     throw error;
   });
-  if (!saved || !termsOfTronForwardFor(saved, { ...transfer, buyOrderId })) return "none";
-  const outcome = await lookUpTronForward(saved);
-  if (outcome.state === "unknown") return "unknown";
-  await forget(key, saved, outcome);
-  return outcome.state === "paid" ? "paid" : "none";
+  if (saved && termsOfTronForwardFor(saved, { ...transfer, buyOrderId })) {
+    const outcome = await lookUpTronForward(saved);
+    if (outcome.state === "unknown") return "unknown";
+    await forget(key, saved, outcome);
+    if (outcome.state === "paid") return "paid";
+  }
+  const failed = await lookUpFailedForwards(key, { ...transfer, buyOrderId });
+  return failed === "paid" ? "paid" : "none";
 }
 
 /** Removes a request that has ended. If it has paid an order, it stays, so that the next attempt finds the payment. */

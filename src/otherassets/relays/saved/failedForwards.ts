@@ -1,0 +1,60 @@
+// Transfers that the Tron relay tried and failed to carry out. Their requests are public then, and until their deadline,
+// anyone can still submit them. So they're remembered until they're known to be paid, or for a day.
+import type { FinalRequestOutcome } from "./requestOutcome";
+import type { SavedTronForward } from "./savedRequest";
+import {
+  readGaslessSubmission,
+  removeGaslessSubmission,
+  saveGaslessSubmission,
+  SavedRequestUnavailableError,
+  type SubmissionKey,
+} from "./submissionStore";
+
+export type FailedForward = Pick<SavedTronForward, "networkMode" | "forwarder" | "buyOrderId"> & {
+  body: Pick<SavedTronForward["body"], "request">;
+  /** The relay has rejected another request with this nonce. */
+  isNonceRejected?: boolean;
+};
+
+const MAX_AGE_SECONDS = 86_400;
+
+/** `key` is that of the sender's saved transfer. */
+const listKey = (key: string): SubmissionKey<FailedForward[]> => `${key}.failed`;
+
+const nonceOf = ({ body }: FailedForward) => body.request.nonce;
+const deadlineOf = ({ body }: FailedForward) => Number(body.request.deadline);
+
+export async function readFailedForwards(key: string): Promise<readonly FailedForward[]> {
+  try {
+    return (await readGaslessSubmission(listKey(key))) ?? [];
+  } catch (error) {
+    if (error instanceof SavedRequestUnavailableError) return [];
+    throw error;
+  }
+}
+
+/** Updates the list once a transfer has ended. */
+export async function updateFailedForwards(
+  key: string,
+  ended: FailedForward,
+  outcome: FinalRequestOutcome,
+): Promise<void> {
+  const before = await readFailedForwards(key);
+  const isSameNonce = (failed: FailedForward) => nonceOf(failed) === nonceOf(ended);
+  const others = before.filter((failed) => !isSameNonce(failed));
+  let after = before;
+  if (outcome.state === "paid") after = others;
+  else if (outcome.relayStatus === "rejected") {
+    after = before.map((failed) =>
+      isSameNonce(failed) ? { ...failed, isNonceRejected: true } : failed,
+    );
+  } else if (outcome.relayStatus === "failed") {
+    const { networkMode, forwarder, buyOrderId, body } = ended;
+    const isRecent = (failed: FailedForward) =>
+      deadlineOf(failed) > deadlineOf(ended) - MAX_AGE_SECONDS;
+    const added = { networkMode, forwarder, buyOrderId, body: { request: body.request } };
+    after = [...others.filter(isRecent), added];
+  }
+  if (after.length > 0) await saveGaslessSubmission(listKey(key), after);
+  else if (before.length > 0) await removeGaslessSubmission(listKey(key));
+}
