@@ -3,5 +3,5 @@ import type { TextInput, TextInputProps } from "react-native";
 
 type Props = TextInputProps & { ref?: Ref<TextInput> };
 
-/** A text input whose form may keep another text than the one that was typed, such as "1.5" for "1,5". */
+/** A text input for forms that may correct what the user types, such as "1,5" to "1.5". */
 export type CorrectableInput = ComponentType<Props>;

@@ -1,7 +1,7 @@
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
 import { TextInput, type TextInputProps } from "react-native";
 import type { CorrectableInput as Contract } from "./CorrectableInput.types";
-import { correctedCursor, insertedInto } from "./correctedText";
+import { correctedCursor, withSameEdit } from "./correctedText";
 
 type Edit = {
   /** What the field contained right after the edit. */
@@ -22,6 +22,8 @@ export const CorrectableInput: Contract = ({ ref, value, onChange, onChangeText,
   const input = useRef<TextInput>(null);
   useImperativeHandle(ref, () => input.current!, []);
   const [edit, setEdit] = useState<Edit>();
+  /** A ref, since keys can follow the end of a composition before it has been rendered. */
+  const isComposing = useRef(false);
   if (edit && edit.corrected === undefined && value !== undefined) {
     setEdit({ ...edit, corrected: value });
   }
@@ -33,24 +35,28 @@ export const CorrectableInput: Contract = ({ ref, value, onChange, onChangeText,
     onChange?.(event);
     const { value: text, selectionEnd: cursor } = event.target as unknown as HTMLInputElement;
     if (shown === undefined || value === undefined) return onChangeText?.(text);
-    const { inputType } = event.nativeEvent as unknown as InputEvent;
-    const isComposing = composition !== undefined || inputType === "insertCompositionText";
-    const texts = isComposing ? new Map(composition).set(shown, value) : undefined;
+    const texts = isComposing.current ? new Map(composition).set(shown, value) : undefined;
     setEdit({ text, cursor, composition: texts });
     onChangeText?.(
       // Safari removes the composed text before it inserts the final one, which is usually the same.
-      texts?.get(text) ?? (shown === value ? text : (insertedInto(value, shown, text) ?? text)),
+      texts?.get(text) ?? (shown === value ? text : withSameEdit(value, shown, text)),
     );
   };
 
   useEffect(() => {
     const field = input.current as unknown as HTMLInputElement;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const start = () => clearTimeout(timer);
+    const start = () => {
+      clearTimeout(timer);
+      isComposing.current = true;
+    };
     const end = () => {
       clearTimeout(timer);
       // Firefox only reports the final text after this event.
-      timer = setTimeout(() => setEdit({ text: field.value, cursor: field.selectionEnd }));
+      timer = setTimeout(() => {
+        isComposing.current = false;
+        setEdit({ text: field.value, cursor: field.selectionEnd });
+      });
     };
     field.addEventListener("compositionstart", start);
     field.addEventListener("compositionend", end);

@@ -52,6 +52,20 @@ test.each([
   expect([field.value, formAmount()]).toEqual(["12.5", "12.5"]);
 });
 
+test("a key right after a composition ends is corrected, too", () => {
+  const field = openField();
+  jest.useFakeTimers();
+  fireEvent.compositionStart(field);
+  fireEvent.input(field, { inputType: COMPOSE, target: { value: "1" } });
+  fireEvent.compositionEnd(field);
+  act(() => {
+    jest.runAllTimers();
+    // The end of the composition hasn't been rendered yet.
+    fireEvent.input(field, { inputType: "insertText", target: { value: "1x" } });
+  });
+  expect([field.value, formAmount()]).toEqual(["1", "1"]);
+});
+
 test("the cursor stays where the user is typing if the field corrects the text", async () => {
   const field = openField();
   await userEvent.type(field, "125");

@@ -9,15 +9,14 @@ export function correctedCursor(typed: string, cursor: number, corrected: string
   return position;
 }
 
-/**
- * If the user has only inserted something into `shown`, returns `corrected` with the same insertion, otherwise
- * undefined.
- */
-export function insertedInto(corrected: string, shown: string, typed: string): string | undefined {
+/** The form's text after the edit that has turned what the field showed into `typed`. */
+export function withSameEdit(corrected: string, shown: string, typed: string): string {
+  const shorter = Math.min(shown.length, typed.length);
   let start = 0;
-  while (start < shown.length && typed[start] === shown[start]) start += 1;
-  const end = start + typed.length - shown.length;
-  if (end <= start || typed.slice(end) !== shown.slice(start)) return undefined;
-  const position = correctedCursor(shown, start, corrected);
-  return corrected.slice(0, position) + typed.slice(start, end) + corrected.slice(position);
+  while (start < shorter && typed[start] === shown[start]) start += 1;
+  let rest = 0;
+  while (rest < shorter - start && typed.at(-rest - 1) === shown.at(-rest - 1)) rest += 1;
+  const from = correctedCursor(shown, start, corrected);
+  const to = correctedCursor(shown, shown.length - rest, corrected);
+  return corrected.slice(0, from) + typed.slice(start, typed.length - rest) + corrected.slice(to);
 }
