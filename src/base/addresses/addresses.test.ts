@@ -67,6 +67,11 @@ test.each([
   [`kel01205${"a".repeat(60)}\r\n${"a".repeat(68)}\u200E `, `kel01205${rest}`],
   [`\u202A${SOLANA}\n`, SOLANA],
   [`2\t${SOLANA}`, `2\t${SOLANA}`],
+  [
+    `2 ${SOLANA.slice(0, 20)}\n${SOLANA.slice(20)}`,
+    `2 ${SOLANA.slice(0, 20)}\n${SOLANA.slice(20)}`,
+  ],
+  [`${SOLANA.slice(0, 20)}\n${SOLANA.slice(20)}`, SOLANA],
 ])("%j is read as %j", (copied, address) => {
   expect(withoutInvisible(copied)).toBe(address);
 });

@@ -44,14 +44,23 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
     ? MAX_UTXO_PER_TX_SHIELDED
     : MAX_UTXO_PER_TX_TRANSPARENT;
 
+/** Shorter parts of a copied text may not belong to the address. */
+const MIN_ADDRESS_PART = 8;
+
 /**
  * Removes white space and invisible characters, such as the line breaks in a long address and the direction marks that
  * messengers add around text. They would make an address invalid, and the user couldn't see why.
  */
 export function withoutInvisible(typed: string): string {
   const text = typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "").trim();
-  // Solana's addresses have no checksum. "2 <address>", as copied from a list, could turn into someone else's address.
-  return text.split(/\s+/).some(isValidSolanaAddress) ? text : text.replace(/\s/g, "");
+  const parts = text.split(/\s+/);
+  const address = parts.join("");
+  // Solana's addresses have no checksum. With the "2" of a numbered list in front, one could turn into someone else's.
+  const isAmbiguous =
+    parts.length > 1 &&
+    isValidSolanaAddress(address) &&
+    parts.some((part) => part.length < MIN_ADDRESS_PART || isValidSolanaAddress(part));
+  return isAmbiguous ? text : address;
 }
 
 /** For addresses and transaction IDs on every chain. Strings of up to `maxLength` characters aren't shortened. */
