@@ -9,13 +9,15 @@ const WITH_SPACES = /(?<![\d.,])\d{1,3}(['’\s]\d{3})+(?!\d)/g;
 /** Converts exponents, and removes spaces between thousands. */
 const withPlainNumbers = (text: string): string =>
   text
-    .replace(WITH_EXPONENT, (number) => bn(number).toFixed())
+    .replace(WITH_EXPONENT, (number) => bn(number.replace(",", ".")).toFixed())
     .replace(WITH_SPACES, (number) => number.replace(/\D/g, ""));
 
-const NUMBERS = /\d[\d.,]*/g;
+/** A point at the end of a word, as in "Rs.500", isn't part of the number. */
+const NUMBERS = /((?<![a-z])[.,])?\d[\d.,]*/gi;
 
-// Pasted amounts can have thousands separators. "1,234" alone is ambiguous, since it can also mean 1.234.
-const WITH_COMMAS = /^\D*\d{1,3}((,\d{3})+\.\d+|(,\d{3}){2,})\D*$/;
+// Pasted amounts can have thousands separators. "1,234" alone is ambiguous, since it can also mean 1.234. Indian amounts
+// also have groups of two, as in "1,00,000".
+const WITH_COMMAS = /^\D*\d{1,3}((,\d{2,3})*,\d{3}\.\d+|(,\d{2,3})+,\d{3})\D*$/;
 const WITH_POINTS = /^\D*\d{1,3}((\.\d{3})+,\d+|(\.\d{3}){2,})\D*$/;
 const ONE_COMMA = /^\D*\d{1,3},\d{3}\D*$/;
 
@@ -43,8 +45,9 @@ export function cleanAmount(typed: string, precision: number, before = ""): stri
   // an "e" typed into "15" would make it 100000.
   if (key && /\D/.test(key) && (!/[.,]/.test(key) || before.includes("."))) return before;
   const plain = withPlainNumbers(text);
-  if ((plain.match(NUMBERS) ?? []).length > 1) return before;
-  const [integer = "", ...fractions] = withoutGrouping(plain, precision)
+  const [number = plain, ...others] = plain.match(NUMBERS) ?? [];
+  if (others.length > 0) return before;
+  const [integer = "", ...fractions] = withoutGrouping(number, precision)
     .replaceAll(",", ".")
     .replace(/[^\d.]/g, "")
     .split(".");
