@@ -1,7 +1,7 @@
 // Rules for what users can type into the amount fields of swaps and purchases. Amounts are plain decimal strings,
 // without a sign, exponent, or separators. The amount fields of payments clean up the input instead (see
 // `typedAmount.ts`).
-import { withAsciiDigits, withAsciiNumbers } from "@/base/amounts/asciiDigits";
+import { withAsciiNumbers } from "@/base/amounts/asciiDigits";
 import { bn, floor } from "@/base/amounts/decimal";
 
 export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {
@@ -160,10 +160,11 @@ export function getTradeAmountInputMaxLength(
 
 /** Never blocks named keys, such as "Backspace". */
 export function shouldBlockTradeAmountInputKey(
-  key: string,
+  typedKey: string,
   text: string,
   inputDecimals: number,
 ): boolean {
-  if (key.length > 1 || /^\d$/.test(withAsciiDigits(key))) return false;
+  const key = withAsciiNumbers(typedKey);
+  if (key.length > 1 || /^\d$/.test(key)) return false;
   return key !== "." || inputDecimals <= 0 || text.includes(".");
 }
