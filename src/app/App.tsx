@@ -15,6 +15,14 @@ import { loadFonts } from "./useLoadFontsAndSplashScreen";
 // not disappear too early.
 secureRandom.install();
 systemSplash.keep();
+// Safari 16 and other browsers from before 2024 lack this.
+URL.canParse ??= (url, base) => {
+  try {
+    return !!new URL(url, base);
+  } catch {
+    return false;
+  }
+};
 // Fonts, storage, and the vault take longest to open, so they start while the wallet's own code is still loading.
 // Failures are ignored here, since the code that uses them gets the error, too.
 storage.getItem("user-storage").catch(() => undefined);
