@@ -35,8 +35,19 @@ function fitPage(visible: VisualViewport): void {
   if (isCovered) window.scrollTo(0, 0);
 }
 
+/**
+ * Safari zooms in on fields with a font below 16 px, and the page stays that way. This prevents it, but users can still
+ * zoom in themselves. In other browsers, they couldn't anymore.
+ */
+function preventFieldZoom(): void {
+  if (!CSS.supports("-webkit-touch-callout", "none")) return;
+  const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
+  if (viewport) viewport.content += ", maximum-scale=1";
+}
+
 export const onScreenKeyboard = {
   adaptPage: () => {
+    preventFieldZoom();
     const visible = window.visualViewport;
     if (!visible) return;
     const fit = () => fitPage(visible);

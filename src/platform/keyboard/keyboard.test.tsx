@@ -11,6 +11,7 @@ beforeAll(() => {
   Object.defineProperty(page, "clientHeight", { value: WINDOW_HEIGHT });
   Object.defineProperty(window, "visualViewport", { value: visible });
   window.scrollTo = () => undefined;
+  window.CSS = { supports: () => false } as unknown as typeof CSS;
   onScreenKeyboard.adaptPage();
 });
 

@@ -2,7 +2,7 @@
 type KeyboardCover = { height: number; top: number };
 
 export type OnScreenKeyboard = {
-  /** Call this at startup. From then on, browsers keep the whole page above the keyboard. */
+  /** Call this at startup. From then on, browsers keep the whole page above the keyboard, and never zoom in on fields. */
   adaptPage(): void;
   /**
    * Reports what the keyboard covers, or undefined once it has closed. If the system shrinks the window for the
