@@ -22,6 +22,8 @@ async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
   const { shortAddress: friend } = await createTestWallet(network);
   // An error on the page fails the journey, so this rules out presses by any other kind of pointer.
   await context.addInitScript((wanted) => {
+    // Browsers on older phones lack this.
+    if (wanted === "touch") Reflect.deleteProperty(URL, "canParse");
     addEventListener(
       "pointerdown",
       ({ pointerType }) => {

@@ -3,6 +3,7 @@ import { fetchSavedLanguage } from "@/base/settings/savedLanguage";
 import { storage } from "@/base/storage/storage";
 import { BACKGROUND_CONSOLIDATION_TASK } from "@/chain/utxo/merge/backgroundTaskName";
 import { backgroundTasks } from "@/platform/backgroundTasks";
+import { onScreenKeyboard } from "@/platform/keyboard";
 import { secureVault } from "@/platform/secureVault";
 import { secureRandom } from "@/platform/secureRandom";
 import { singleInstance } from "@/platform/singleInstance";
@@ -15,6 +16,15 @@ import { loadFonts } from "./useLoadFontsAndSplashScreen";
 // not disappear too early.
 secureRandom.install();
 systemSplash.keep();
+// Safari 16 and other browsers from before 2024 lack this.
+URL.canParse ??= (url, base) => {
+  try {
+    return !!new URL(url, base);
+  } catch {
+    return false;
+  }
+};
+onScreenKeyboard.adaptPage();
 // Fonts, storage, and the vault take longest to open, so they start while the wallet's own code is still loading.
 // Failures are ignored here, since the code that uses them gets the error, too.
 storage.getItem("user-storage").catch(() => undefined);

@@ -15,6 +15,7 @@ import { qrScanner } from "@/platform/qrScanner";
 import type { Permission } from "@/platform/qrScanner/types";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { IconTouch } from "@/ui/buttons/IconTouch";
+import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Layer } from "@/ui/layer/Layer";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
@@ -36,8 +37,6 @@ type Props = {
   onScanned: (text: string, goOn: () => void) => void;
   /** The message for an image that can't be read. */
   unreadablePicture?: string;
-  /** Called if the app has no camera permission and can't ask for it again. */
-  onCameraBlocked?: () => void;
 };
 
 /** The app's only scanner. Reads a code with the camera or from an image. */
@@ -71,13 +70,7 @@ function useSingleScan(onScanned: Props["onScanned"]) {
   return { isHeld, acceptCode, acceptSeenCode };
 }
 
-function Scanner({
-  isBusy = false,
-  onClose,
-  onScanned,
-  unreadablePicture,
-  onCameraBlocked,
-}: Omit<Props, "isOpen">) {
+function Scanner({ isBusy = false, onClose, onScanned, unreadablePicture }: Omit<Props, "isOpen">) {
   const { t } = useTranslation();
   const insets = useSafeAreaInsets();
   const albumOffset = insets.bottom + 24;
@@ -109,7 +102,6 @@ function Scanner({
           isPaused={isPicking}
           isHeld={isHeld}
           onScanned={acceptSeenCode}
-          onCameraBlocked={onCameraBlocked}
         />
         <IconTouch
           aria-label={t("common:announcement.close")}
@@ -144,7 +136,7 @@ type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
 const COVER_DELAY_MS = 250;
 
-type ViewfinderProps = Pick<Props, "isBusy" | "onCameraBlocked"> & {
+type ViewfinderProps = Pick<Props, "isBusy"> & {
   onScanned: (text: string) => void;
   /** A code has been read, so the camera is off. */
   isHeld: boolean;
@@ -152,14 +144,15 @@ type ViewfinderProps = Pick<Props, "isBusy" | "onCameraBlocked"> & {
   isPaused: boolean;
 };
 
-function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: ViewfinderProps) {
+function Viewfinder({ isBusy, isPaused, isHeld, onScanned }: ViewfinderProps) {
   const { t } = useTranslation();
+  const leadToSettings = useOpenSettingModal();
   const [mode, setMode] = useState<CameraMode>("IDLE");
   const [cover] = useState(() => new Animated.Value(1));
 
   const start = useEffectEvent((permission: Permission) => {
     if (permission === "granted") setMode("PENDING");
-    if (permission === "blocked") onCameraBlocked?.();
+    if (permission === "blocked") void leadToSettings("CAMERA");
   });
   useEffect(() => {
     let isOpen = true;

@@ -7,6 +7,7 @@ import type { OnScreenKeyboard } from "./types";
 const barHeight = initialWindowMetrics?.insets.bottom ?? 0;
 
 export const onScreenKeyboard = {
+  adaptPage: () => undefined,
   onCoverChange: (listener) => {
     const subscriptions = [
       Keyboard.addListener("keyboardDidShow", ({ endCoordinates }) => {

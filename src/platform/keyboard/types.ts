@@ -2,6 +2,8 @@
 type KeyboardCover = { height: number; top: number };
 
 export type OnScreenKeyboard = {
+  /** Call this at startup. From then on, browsers keep the whole page above the keyboard, and never zoom in on fields. */
+  adaptPage(): void;
   /**
    * Reports what the keyboard covers, or undefined once it has closed. If the system shrinks the window for the
    * keyboard, that part doesn't count, since the layout has already made room. Returns a function that stops listening.

@@ -5,7 +5,19 @@ type Data = Record<string, unknown>;
 const shown = new Map<string, { notification: Notification; data: Data }>();
 const listeners = new Set<(data: Data) => void>();
 
-const canNotify = () => "Notification" in globalThis;
+/**
+ * Chrome on Android has the class, but throws a TypeError for every new notification. Other browsers throw another error
+ * here, since a function can't be part of the data, and show nothing.
+ */
+function canNotify(): boolean {
+  if (!("Notification" in globalThis)) return false;
+  try {
+    new Notification("", { data: () => undefined }).close();
+    return true;
+  } catch (error) {
+    return !(error instanceof TypeError);
+  }
+}
 
 export const localNotifications = {
   isAllowed: async () => canNotify() && Notification.permission === "granted",

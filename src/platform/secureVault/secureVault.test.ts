@@ -42,23 +42,33 @@ test("records survive a reload, their encryption keys can't be exported, and the
   expect(keys.map(({ extractable }) => extractable)).toEqual([false, false]);
 });
 
-test("a record moved to another id can't be decrypted", async () => {
+test("a record counts as missing if it was moved to another id or its encryption key is lost", async () => {
   const { secureVault } = restart();
   await secureVault.put("vexa:mine", "key");
   const records = await open("norvane-vault");
   await done(records.put(await done(records.get("vexa:mine")), "vexa:other"));
-  await expect(secureVault.get("vexa:other")).rejects.toThrow("operation");
+  expect(await secureVault.get("vexa:other")).toBeNull();
   expect(await secureVault.get("vexa:mine")).toBe("key");
+
+  await done((await open("norvane-keys")).clear());
+  const next = restart();
+  expect(await next.secureVault.get("vexa:mine")).toBeNull();
+  await next.secureVault.put("vexa:mine", "new key");
+  expect(await next.secureVault.get("vexa:mine")).toBe("new key");
 });
 
-test("the browser is asked only once to keep the data, at the first write, which doesn't wait for the answer", async () => {
+test("the browser is asked to keep the data at the first write and at each later startup, but not for visitors", async () => {
+  // The browser never answers, and nothing waits for it.
   const persist = jest.fn(() => new Promise<boolean>(() => {}));
   const navigator = { storage: { persist } };
   Object.defineProperty(globalThis, "navigator", { configurable: true, value: navigator });
+  await done((await open("norvane-vault")).clear());
   const { secureVault } = restart();
-  await secureVault.get("kelv:a");
+  await secureVault.status();
   expect(persist).not.toHaveBeenCalled();
   await secureVault.put("kelv:a", "1");
   await secureVault.put("kelv:a", "2");
   expect(persist).toHaveBeenCalledTimes(1);
+  await restart().secureVault.status();
+  expect(persist).toHaveBeenCalledTimes(2);
 });

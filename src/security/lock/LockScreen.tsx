@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { Keyboard, StyleSheet, View, type TextInput } from "react-native";
+import { Keyboard, StyleSheet, useWindowDimensions, View, type TextInput } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { PASSCODE_SIZE } from "@/base/config/constants";
@@ -18,6 +18,8 @@ import { onAuthenticate, selectHasBiometrics } from "../verify/biometricConfirm"
 import { BiometricsLink } from "../verify/BiometricsLink";
 
 const FOCUS_DELAY_MS = 100;
+/** Below this height, the logo makes room for the title. */
+const MIN_HEIGHT_WITH_LOGO = 360;
 /** Gives the user time to see that the passcode was right. */
 const UNLOCK_DELAY_MS = 200;
 
@@ -36,6 +38,8 @@ export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardCover();
+  const { height } = useWindowDimensions();
+  const hasLogo = keyboard === 0 && height >= MIN_HEIGHT_WITH_LOGO;
   const hasBiometrics = useAppSettingsStore(selectHasBiometrics);
   // Even without biometrics, the system's prompt accepts the device's screen lock.
   const hasPrompt = useAppSettingsStore((state) => state.isBiometricSupport);
@@ -92,7 +96,7 @@ export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
         )}
       </View>
       <View style={styles.middle}>
-        {!keyboard && (
+        {hasLogo && (
           <View style={styles.mark}>
             <SvgNorvaneLogoIcon width={56} />
           </View>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Animated, StyleSheet, View } from "react-native";
+import { Animated, StyleSheet, View, type ViewStyle } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
@@ -65,6 +65,8 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     borderWidth: 1,
     borderRadius: 4,
-  },
+    // High contrast in Windows would remove the digit's dot, which is only a background color.
+    forcedColorAdjust: "none",
+  } as ViewStyle,
   mark: { width: 8, borderRadius: 4 },
 });

@@ -111,7 +111,5 @@ const styles = StyleSheet.create({
     // Screen readers skip fully transparent elements.
     opacity: 0.01,
     pointerEvents: "none",
-    // Mobile browsers zoom in on fields with a smaller font.
-    fontSize: 16,
   },
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Animated, Pressable, StyleSheet, View } from "react-native";
+import { Animated, Pressable, StyleSheet, View, type ViewStyle } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { pressOnSpace } from "../keyboard/pressOnSpace";
@@ -59,6 +59,13 @@ export function Switch({ toggle, setToggle, accessibilityLabel, disabled = false
 const styles = StyleSheet.create({
   target: { width: TOUCH_SIZE, height: TOUCH_SIZE, justifyContent: "center" },
   disabled: { opacity: 0.5 },
-  track: { width: 44, height: 24, borderRadius: 16, justifyContent: "center" },
+  track: {
+    width: 44,
+    height: 24,
+    borderRadius: 16,
+    justifyContent: "center",
+    // High contrast in Windows would remove the background colors, which are all there is to see.
+    forcedColorAdjust: "none",
+  } as ViewStyle,
   knob: { width: 20, height: 20, borderRadius: 10 },
 });

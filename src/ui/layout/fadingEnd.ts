@@ -9,4 +9,6 @@ export const FADING_END_HEIGHT = 24;
  */
 export const FADING_END = {
   maskImage: `linear-gradient(to top, transparent, #000 ${FADING_END_HEIGHT}px)`,
+  // When a field scrolls into view, it must not end up in the faded part.
+  scrollPaddingBottom: FADING_END_HEIGHT,
 } as ViewStyle;

@@ -5,7 +5,6 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
-import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -19,7 +18,6 @@ export function PaymentScanner() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const confirm = useConfirm();
-  const leadToSettings = useOpenSettingModal();
   const networkMode = useCurrentAccountNetworkMode();
   const isLegacy = useIsLegacy();
   const prepareBridgePayment = useBridgePayment();
@@ -81,7 +79,6 @@ export function PaymentScanner() {
         isBusy={isWaiting}
         onClose={leave}
         onScanned={(text) => void handle(text)}
-        onCameraBlocked={() => void leadToSettings("CAMERA")}
       />
       <ChainPickerDrawer
         visible={address !== undefined}
