@@ -56,6 +56,16 @@ test.each([
   expect(await readGaslessSubmission(key)).toBe("new");
 });
 
+test("a request can be replaced if the browser has lost its encryption key", async () => {
+  await saveGaslessSubmission(key, "old");
+  const lost = new DOMException("", "OperationError");
+  const getItem = jest.spyOn(secureStore, "getItem").mockRejectedValue(lost);
+  await expect(readGaslessSubmission(key)).rejects.toThrow(UNAVAILABLE);
+  await saveGaslessSubmission(key, "new");
+  getItem.mockRestore();
+  expect(await readGaslessSubmission(key)).toBe("new");
+});
+
 test("a sender has one key, whatever the case of the address, and only one run at a time can lock it", () => {
   const [place, again] = ["0xAb", "0xab"].map((sender) =>
     transferSubmissionKey("MAIN_NET", "ethereum", sender),

@@ -32,8 +32,17 @@ function parseJson(text: string): unknown {
   }
 }
 
+/** A value whose encryption key the browser has lost counts as damaged, since it can never be read again. */
+async function readItem(key: string): Promise<string | null> {
+  try {
+    return await secureStore.getItem(key);
+  } catch (error) {
+    throw (error as Error).name === "OperationError" ? new SavedRequestUnavailableError() : error;
+  }
+}
+
 async function readManifest(key: string): Promise<GaslessSubmissionManifest | undefined> {
-  const text = await secureStore.getItem(key);
+  const text = await readItem(key);
   if (text === null) return undefined;
   const { generation, chunks } = Object(parseJson(text)) as Partial<GaslessSubmissionManifest>;
   const isValid =
@@ -65,9 +74,7 @@ const removeChunks = async (key: string, manifest: GaslessSubmissionManifest | u
 export async function readGaslessSubmission<R>(key: SubmissionKey<R>): Promise<R | null> {
   const manifest = await readManifest(key);
   if (!manifest) return null;
-  const chunks = await Promise.all(
-    chunkKeys(key, manifest).map((chunk) => secureStore.getItem(chunk)),
-  );
+  const chunks = await Promise.all(chunkKeys(key, manifest).map((chunk) => readItem(chunk)));
   if (chunks.includes(null)) throw new SavedRequestUnavailableError();
   return parseJson(chunks.join("")) as R;
 }
