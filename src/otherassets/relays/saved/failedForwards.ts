@@ -1,5 +1,5 @@
 // Transfers that the Tron relay tried and failed to carry out. Their requests are public then, and until their deadline,
-// anyone can still submit them. So they're remembered until they're known to be paid, or for a day.
+// anyone can still submit them. So they're remembered for a day, or until they're known to be paid.
 import type { FinalRequestOutcome } from "./requestOutcome";
 import type { SavedTronForward } from "./savedRequest";
 import {
@@ -18,11 +18,14 @@ export type FailedForward = Pick<SavedTronForward, "networkMode" | "forwarder" |
 
 const MAX_AGE_SECONDS = 86_400;
 
+/** `now` is in Unix seconds. */
+export const isRecent = ({ body }: FailedForward, now: number): boolean =>
+  Number(body.request.deadline) > now - MAX_AGE_SECONDS;
+
 /** `key` is that of the sender's saved transfer. */
 const listKey = (key: string): SubmissionKey<FailedForward[]> => `${key}.failed`;
 
 const nonceOf = ({ body }: FailedForward) => body.request.nonce;
-const deadlineOf = ({ body }: FailedForward) => Number(body.request.deadline);
 
 export async function readFailedForwards(key: string): Promise<readonly FailedForward[]> {
   try {
@@ -50,10 +53,9 @@ export async function updateFailedForwards(
     );
   } else if (outcome.relayStatus === "failed") {
     const { networkMode, forwarder, buyOrderId, body } = ended;
-    const isRecent = (failed: FailedForward) =>
-      deadlineOf(failed) > deadlineOf(ended) - MAX_AGE_SECONDS;
+    const deadline = Number(body.request.deadline);
     const added = { networkMode, forwarder, buyOrderId, body: { request: body.request } };
-    after = [...others.filter(isRecent), added];
+    after = [...others.filter((failed) => isRecent(failed, deadline)), added];
   }
   if (after.length > 0) await saveGaslessSubmission(listKey(key), after);
   else if (before.length > 0) await removeGaslessSubmission(listKey(key));

@@ -11,9 +11,14 @@ import {
 } from "../saved/requestOutcome";
 import type { SavedTronForward } from "../saved/savedRequest";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
-import { gaslessSubmissionKey, type SubmissionKey } from "../saved/submissionStore";
+import {
+  gaslessSubmissionKey,
+  readGaslessSubmission,
+  type SubmissionKey,
+} from "../saved/submissionStore";
 import {
   type FailedForward,
+  isRecent,
   readFailedForwards,
   updateFailedForwards,
 } from "../saved/failedForwards";
@@ -95,11 +100,12 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
 }
 
 /**
- * Call this before paying a recipient again. "paid" if someone has carried out a transfer to them that had failed, which
- * is only reported once. Otherwise, returns the failed transfers that can still be carried out.
+ * Call this before paying a recipient again. "paid" if someone has carried out a transfer to them that had failed.
+ * That's only reported once, unless it paid an order. Otherwise, returns the failed transfers that can still be carried
+ * out.
  */
 export async function lookUpFailedForwards(
-  key: string,
+  key: SubmissionKey<SavedTronForward>,
   { networkMode, to, buyOrderId }: { networkMode: NetworkMode; to: string; buyOrderId?: string },
 ): Promise<"paid" | readonly FailedForward[]> {
   const failed = (await readFailedForwards(key)).filter(
@@ -109,11 +115,16 @@ export async function lookUpFailedForwards(
   const client = createTronPublicClient(networkMode);
   // Read the time first, since only a nonce that's read after the deadline is conclusive.
   const chainTime = await readTronTime(client);
-  for (const one of failed) {
+  // If the saved transfer has replaced a failed one, the used nonce may be its own.
+  const saved = await readGaslessSubmission(key).catch(() => null);
+  const open = failed.filter(
+    (one) => isRecent(one, chainTime) && one.body.request.nonce !== saved?.body.request.nonce,
+  );
+  for (const one of open) {
     if (await isNonceUsed(one, client)) {
-      await updateFailedForwards(key, one, { state: "paid" });
+      if (!buyOrderId) await updateFailedForwards(key, one, { state: "paid" });
       return "paid";
     }
   }
-  return failed.filter(({ body }) => !isPastDeadline(chainTime, Number(body.request.deadline)));
+  return open.filter(({ body }) => !isPastDeadline(chainTime, Number(body.request.deadline)));
 }

@@ -173,6 +173,15 @@ describe("anyone can still carry out a failed transfer", () => {
     net.next({ path: "triggerconstantcontract", body: used });
     expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
     expect(posted()).toHaveLength(count);
+
+    setDependencies({ buyOrders: async () => ({ onRequestEnded: () => undefined }) as never });
+    const order = { buyOrderId: "order" };
+    await fail(order);
+    // An order stays paid, however often the user tries again.
+    for (let attempt = 0; attempt < 2; attempt += 1) {
+      net.next({ path: "triggerconstantcontract", body: used });
+      expect(await outcomeOf(order)).toBe("ALREADY_EXECUTED");
+    }
   });
 });
 
