@@ -75,7 +75,7 @@ async function readChainState(
       return undefined;
     }),
   ]);
-  checkFee(gasPrice * (gas ?? COIN_GAS));
+  if (gas !== undefined || !contract) checkFee(gasPrice * (gas ?? COIN_GAS));
   // Check this before reporting the estimate's error: if the balance is too low, the node refuses to estimate, with its
   // own message.
   const isShort = !contract && call.value + gasPrice * (gas ?? 0n) > balance;
