@@ -4,16 +4,20 @@ import { withAsciiNumbers } from "@/base/amounts/asciiDigits";
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 
 const WITH_EXPONENT = /(?<![\d.,])[\d.,]+e[+-]?\d+/gi;
-const WITH_SPACES = /(?<![\d.,])\d{1,3}(['’\s]\d{3})+(?!\d)/g;
+const WITH_SPACES = /(?<![\d.,])\d{1,3}(['’ \u00A0\u2009\u202F]\d{3})+(?!\d)/g;
+/** As in "1.500,-", which means 1500. */
+const WITHOUT_CENTS = /(?<=\d[.,])[-–—]+(?!\d)/g;
 
-/** Converts exponents, and removes spaces between thousands. */
+/** Converts exponents and missing cents, and removes spaces between thousands. */
 const withPlainNumbers = (text: string): string =>
   text
+    .replace(WITHOUT_CENTS, "00")
     .replace(WITH_EXPONENT, (number) => bn(number.replace(",", ".")).toFixed())
     .replace(WITH_SPACES, (number) => number.replace(/\D/g, ""));
 
-/** A point at the end of a word, as in "Rs.500", isn't part of the number. */
-const NUMBERS = /((?<![a-z])[.,])?\d[\d.,]*/gi;
+const NUMBERS = /[.,]?\d[\d.,]*/g;
+/** In "Rs.500" the point belongs to the word, in "BTC.05" to the number. */
+const AMBIGUOUS_POINT = /[\p{L}/][.,]\d/u;
 
 // Pasted amounts can have thousands separators. "1,234" alone is ambiguous, since it can also mean 1.234. Indian amounts
 // also have groups of two, as in "1,00,000".
@@ -35,8 +39,8 @@ function typedKey(text: string, before: string): string | undefined {
 
 /**
  * Keeps digits and one point; a comma counts as a point. `before` is the field's previous text. It's returned unchanged
- * if a key press would add a second point or more fraction digits than `precision`, or if `typed` contains several
- * numbers, as in "0.05 BTC ($4,500)". Extra fraction digits of a pasted amount are cut off.
+ * if a key press would add a second point or more fraction digits than `precision`, or if `typed` is ambiguous or contains
+ * several numbers, as in "0.05 BTC ($4,500)". Extra fraction digits of a pasted amount are cut off.
  */
 export function cleanAmount(typed: string, precision: number, before = ""): string {
   const text = withAsciiNumbers(typed);
@@ -46,7 +50,7 @@ export function cleanAmount(typed: string, precision: number, before = ""): stri
   if (key && /\D/.test(key) && (!/[.,]/.test(key) || before.includes("."))) return before;
   const plain = withPlainNumbers(text);
   const [number = plain, ...others] = plain.match(NUMBERS) ?? [];
-  if (others.length > 0) return before;
+  if (others.length > 0 || AMBIGUOUS_POINT.test(plain)) return before;
   const [integer = "", ...fractions] = withoutGrouping(number, precision)
     .replaceAll(",", ".")
     .replace(/[^\d.]/g, "")
