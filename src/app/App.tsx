@@ -16,7 +16,7 @@ import { loadFonts } from "./useLoadFontsAndSplashScreen";
 // not disappear too early.
 secureRandom.install();
 systemSplash.keep();
-// Safari 16 and other browsers from before 2024 lack this.
+// Safari 16 and Chrome 119 lack this.
 URL.canParse ??= (url, base) => {
   try {
     return !!new URL(url, base);

@@ -8,6 +8,9 @@ const MIN_KEYBOARD_HEIGHT = 100;
  */
 const MIN_PAGE_HEIGHT = 240;
 
+type Listener = Parameters<OnScreenKeyboard["onCoverChange"]>[0];
+const listeners = new Set<Listener>();
+
 const focusedField = () => {
   const element = document.activeElement;
   return element?.matches("input, textarea") ? element : undefined;
@@ -31,6 +34,7 @@ function fitPage(visible: VisualViewport): void {
   if (style.height !== pageHeight) {
     style.height = pageHeight;
     if (isCovered) field.scrollIntoView({ block: "nearest" });
+    for (const report of listeners) report(isCovered ? { height: 0, top: height } : undefined);
   }
   if (isCovered) window.scrollTo(0, 0);
 }
@@ -59,6 +63,8 @@ export const onScreenKeyboard = {
     document.addEventListener("focusin", fitAfterTap);
     document.addEventListener("focusout", fitAfterTap);
   },
-  // The page ends above the keyboard.
-  onCoverChange: (_listener) => () => undefined,
+  onCoverChange: (listener) => {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  },
 } satisfies OnScreenKeyboard;

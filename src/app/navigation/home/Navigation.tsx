@@ -1,12 +1,13 @@
 import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
 import { useFocusEffect, useNavigation } from "@react-navigation/native";
-import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { onScreenKeyboard } from "@/platform/keyboard";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
@@ -28,6 +29,7 @@ export function Navigation() {
   const { colorMode, colorScheme } = useColorMode();
   const { tabs, wasProvisional, onTouch } = useTabs();
   const { bottom } = useSafeAreaInsets();
+  const isPageShort = useEndsAboveKeyboard();
   useSetUpWithoutAccount();
   return (
     <Tab.Navigator
@@ -56,8 +58,9 @@ export function Navigation() {
         tabBarActiveTintColor: colorScheme.primary,
         tabBarInactiveTintColor: colorScheme.grayPrimary,
         tabBarLabelPosition: "below-icon",
-        // With a single tab, there's nothing to choose.
-        tabBarStyle: tabs.length > 1 ? { height: BAR_HEIGHT + bottom } : styles.noBar,
+        // With a single tab, there's nothing to choose. Above a keyboard, the bar would cover the form's next button.
+        tabBarStyle:
+          tabs.length > 1 && !isPageShort ? { height: BAR_HEIGHT + bottom } : styles.noBar,
       }}
     >
       {tabs.map((route) => {
@@ -83,6 +86,13 @@ export function Navigation() {
       })}
     </Tab.Navigator>
   );
+}
+
+/** Whether the page ends above the on-screen keyboard, which leaves little room. */
+function useEndsAboveKeyboard(): boolean {
+  const [endsAbove, setEndsAbove] = useState(false);
+  useEffect(() => onScreenKeyboard.onCoverChange((cover) => setEndsAbove(cover?.height === 0)), []);
+  return endsAbove;
 }
 
 /**
