@@ -180,7 +180,8 @@ journey(
 
     // The order expires, but the service is slow to report it.
     buy.wish({ id: order!.id, secondsLeft: 0, blindFor: 600 });
-    await page.getByRole("button", { name: /Ethereum/ }).click();
+    // The form preselects a chain whose balance has loaded, so it isn't always the same one.
+    await page.getByRole("button", { name: /Ethereum|BNB Smart Chain|Tron/ }).click();
     await page.getByTestId("qr-disabled").waitFor();
     await screenshot(page, "expired");
   },
