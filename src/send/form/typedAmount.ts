@@ -6,7 +6,7 @@ import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 const WITH_EXPONENT = /(?<![\d.,])[\d.,]+e[+-]?\d+/gi;
 const WITH_SPACES = /(?<![\d.,])\d{1,3}(['’ \u00A0\u2009\u202F]\d{3})+(?!\d)/g;
 /** As in "1.500,-", which means 1500. */
-const WITHOUT_CENTS = /(?<=\d[.,])[-–—]+(?!\d)/g;
+const WITHOUT_CENTS = /(?<=\d[.,])[-–—−]+(?!\d)/g;
 
 /** Converts exponents and missing cents, and removes spaces between thousands. */
 const withPlainNumbers = (text: string): string =>
