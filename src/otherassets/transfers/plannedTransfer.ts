@@ -92,7 +92,7 @@ export class TransferBlockedError extends Error {
   }
 }
 
-/** The fee has risen since the user confirmed it, so the user has to confirm again. */
+/** The fee has risen since the user confirmed it, or was never shown. The user has to confirm the current one. */
 export class FeeIncreasedError extends Error {
   override readonly name = "FeeIncreasedError";
 }

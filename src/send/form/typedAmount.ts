@@ -39,8 +39,8 @@ function typedKey(text: string, before: string): string | undefined {
 
 /**
  * Keeps digits and one point; a comma counts as a point. `before` is the field's previous text. It's returned unchanged
- * if a key press would add a second point or more fraction digits than `precision`, or if `typed` is ambiguous or contains
- * several numbers, as in "0.05 BTC ($4,500)". Extra fraction digits of a pasted amount are cut off.
+ * if a key press would add a second point or more fraction digits than `precision`, or if a pasted text is ambiguous or
+ * contains several numbers, as in "0.05 BTC ($4,500)". Extra fraction digits of a pasted amount are cut off.
  */
 export function cleanAmount(typed: string, precision: number, before = ""): string {
   const text = withAsciiNumbers(typed);
