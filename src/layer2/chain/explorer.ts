@@ -100,8 +100,8 @@ export const fetchVexaTransactionHistory = async ({
   });
 
 /**
- * Leaves out transfers of 0. Anyone can record one from the user to any address, such as one that looks like a friend's,
- * and the user may copy it for the next payment.
+ * Leaves out transfers of 0. Anyone can record one from the user to any address, such as one that looks like a
+ * friend's, and the user may copy it for the next payment.
  */
 export async function fetchVexaTokenTransfers({
   address,

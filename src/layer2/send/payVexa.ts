@@ -55,8 +55,8 @@ export async function estimateVexaFee(transfer: VexaTransfer): Promise<string> {
 }
 
 /**
- * The current gas price, the gas that the call needs, and the sender's balance and nonce. `checkFee` is called before the
- * balance is checked, since an increased fee can also be the reason why the balance is too low.
+ * The current gas price, the gas that the call needs, and the sender's balance and nonce. `checkFee` is called before
+ * the balance is checked, since an increased fee can also be the reason why the balance is too low.
  */
 async function readChainState(
   { networkMode, from, contract }: VexaTransfer,

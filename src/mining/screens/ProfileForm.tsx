@@ -19,8 +19,8 @@ const MAX_LENGTH = { name: 32, description: 200 };
 
 type Props = {
   /**
-   * The initial values. Later changes are ignored, except those of the wallet: until the user picks one, the current one
-   * is used. Otherwise, payouts could go back to a wallet that has been replaced in the meantime.
+   * The initial values. Later changes are ignored, except those of the wallet: until the user picks one, the current
+   * one is used. Otherwise, payouts could go back to a wallet that has been replaced in the meantime.
    */
   first: Form;
   /** Shows placeholders that explain the fields. */

@@ -17,8 +17,8 @@ const focusedField = () => {
 };
 
 /**
- * Safari lays the keyboard over the page, and moves the page up to show the field. This ends the page above the keyboard
- * and moves it back. Other browsers on phones do that by themselves.
+ * Safari lays the keyboard over the page, and moves the page up to show the field. This ends the page above the
+ * keyboard and moves it back. Other browsers on phones do that by themselves.
  */
 function fitPage(visible: VisualViewport): void {
   const { style, clientHeight } = document.documentElement;

@@ -6,8 +6,8 @@ const shown = new Map<string, { notification: Notification; data: Data }>();
 const listeners = new Set<(data: Data) => void>();
 
 /**
- * Chrome on Android has the class, but throws a TypeError for every new notification. Other browsers throw another error
- * here, since a function can't be part of the data, and show nothing.
+ * Chrome on Android has the class, but throws a TypeError for every new notification. Other browsers throw another
+ * error here, since a function can't be part of the data, and show nothing.
  */
 function canNotify(): boolean {
   if (!("Notification" in globalThis)) return false;

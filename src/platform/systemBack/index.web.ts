@@ -17,8 +17,8 @@ function leaveField(): boolean {
 
 function onKey(event: KeyboardEvent) {
   if (event.key !== "Escape" || event.defaultPrevented) return;
-  // While the user is composing a character, Escape only ends the composition. In Safari, it has already ended then, and
-  // only the key code tells.
+  // While the user is composing a character, Escape only ends the composition. In Safari, it has already ended then,
+  // and only the key code tells.
   if (event.isComposing || event.keyCode === 229) return;
   if (leaveField() || goBack()) event.preventDefault();
 }

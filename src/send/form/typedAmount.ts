@@ -19,8 +19,8 @@ const NUMBERS = /[.,]?\d[\d.,]*/g;
 /** In "Rs.500" the point belongs to the word, in "BTC.05" to the number. */
 const AMBIGUOUS_POINT = /[\p{L}/][.,]\d/u;
 
-// Pasted amounts can have thousands separators. "1,234" alone is ambiguous, since it can also mean 1.234. Indian amounts
-// also have groups of two, as in "1,00,000".
+// Pasted amounts can have thousands separators. "1,234" alone is ambiguous, since it can also mean 1.234. Indian
+// amounts also have groups of two, as in "1,00,000".
 const WITH_COMMAS = /^\D*\d{1,3}((,\d{2,3})*,\d{3}\.\d+|(,\d{2,3})+,\d{3})\D*$/;
 const WITH_POINTS = /^\D*\d{1,3}((\.\d{3})+,\d+|(\.\d{3}){2,})\D*$/;
 const ONE_COMMA = /^\D*\d{1,3},\d{3}\D*$/;
@@ -45,8 +45,8 @@ function typedKey(text: string, before: string): string | undefined {
 export function cleanAmount(typed: string, precision: number, before = ""): string {
   const text = withAsciiNumbers(typed);
   const key = typedKey(text, before);
-  // Otherwise, a point typed into "1.234567" could look like a thousands separator and turn the amount into 1234567, and
-  // an "e" typed into "15" would make it 100000.
+  // Otherwise, a point typed into "1.234567" could look like a thousands separator and turn the amount into 1234567,
+  // and an "e" typed into "15" would make it 100000.
   if (key && /\D/.test(key) && (!/[.,]/.test(key) || before.includes("."))) return before;
   const plain = withPlainNumbers(text);
   const [number = plain, ...others] = plain.match(NUMBERS) ?? [];

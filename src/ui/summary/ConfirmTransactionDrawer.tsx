@@ -28,9 +28,9 @@ type Props = {
 const CONFIRM_DELAY_MS = 350;
 
 /**
- * Asks the user for the final confirmation of a payment. Accepts it at most once each time it opens. Hidden while another
- * screen is on top, for example after the user has opened a second payment link. Otherwise, it would seem to confirm what
- * that screen shows.
+ * Asks the user for the final confirmation of a payment. Accepts it at most once each time it opens. Hidden while
+ * another screen is on top, for example after the user has opened a second payment link. Otherwise, it would seem to
+ * confirm what that screen shows.
  */
 export function ConfirmTransactionDrawer({
   visible,

@@ -1,5 +1,5 @@
-// Transfers that the Tron relay tried and failed to carry out. Their requests are public then, and until their deadline,
-// anyone can still submit them. So they're remembered for a day, or until they're known to be paid.
+// Transfers that the Tron relay tried and failed to carry out. Their requests are public then, and until their
+// deadline, anyone can still submit them. So they're remembered for a day, or until they're known to be paid.
 import type { FinalRequestOutcome } from "./requestOutcome";
 import type { SavedTronForward } from "./savedRequest";
 import {

@@ -1,6 +1,6 @@
 // Makes one USDT transfer on Tron, with the fee paid in USDT. The signed request is saved before it's sent to the
-// relay, so that no second one is signed while the first may still go through. After a failure, the next request for the
-// same recipient has the same nonce, so that only one of them can be carried out.
+// relay, so that no second one is signed while the first may still go through. After a failure, the next request for
+// the same recipient has the same nonce, so that only one of them can be carried out.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
