@@ -219,7 +219,7 @@ journey(
       await click();
     }
     await page.clock.runFor(1000);
-    expectEqual("Toasts after the clicks", await toast.count(), 0);
+    await toast.waitFor({ state: "detached" });
     expectEqual("The button's icon", await button.innerHTML(), icon);
     await click();
     await page.clock.runFor(1000);
