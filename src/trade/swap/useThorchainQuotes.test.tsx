@@ -54,10 +54,9 @@ test("a quote that couldn't be refreshed is retried automatically, and counts as
   net.next({ ...CALL, status: 503, times: 2 });
   await pass(60);
   await waitFor(() => expect(states.at(-1)).toBe("quote_expired"));
-  await pass(11);
-  await waitFor(() => expect(countRequests()).toBe(3));
-  await pass(11);
-  await waitFor(() => expect(states.at(-1)).toBe("quoted"));
+  // The first retry fails, too. Each starts 10 seconds after the last failure.
+  await waitFor(() => expect(states.at(-1)).toBe("quoted"), { timeout: 60_000 });
+  expect(countRequests()).toBe(4);
   expect(states).toEqual(["loading", "quoted", "loading", "quote_expired", "quoted"]);
 });
 
