@@ -55,7 +55,7 @@ test("a quote that couldn't be refreshed is retried automatically, and counts as
   await pass(60);
   await waitFor(() => expect(states.at(-1)).toBe("quote_expired"));
   // The first retry fails, too. Each starts 10 seconds after the last failure.
-  await waitFor(() => expect(states.at(-1)).toBe("quoted"), { timeout: 60_000 });
+  await waitFor(() => expect(states.at(-1)).toBe("quoted"), { timeout: 40_000 });
   expect(countRequests()).toBe(4);
   expect(states).toEqual(["loading", "quoted", "loading", "quote_expired", "quoted"]);
 });
