@@ -9,7 +9,7 @@ import {
   userStorage,
 } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, scan, see, typeInto } from "./user";
+import { enterPasscode, press, scan, see, typeInto, waitForRow } from "./user";
 
 const MAKE = "kelvsnp_txMake";
 const SIGN = "kelvsnp_txSign";
@@ -83,21 +83,19 @@ journey("one account pays another, and both see it pending and then confirmed", 
   await screenshot(page, "result");
   await press(page, "Back to home");
 
-  const waitForRow = (title: string, amount: string) =>
-    page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
   await see(page, "998.48");
-  await waitForRow("Sending", "1.50");
+  await waitForRow(page, "Sending", "-1.50");
   await screenshot(page, "sending");
   await switchTo("Ada", "Bo");
-  await waitForRow("Receiving", "1.50");
+  await waitForRow(page, "Receiving", "+1.50");
   await screenshot(page, "receiving");
 
   mainChain.mine({ blocks: 3 });
   await page.clock.fastForward(20_000);
-  await waitForRow("Received", "1.50");
+  await waitForRow(page, "Received", "+1.50");
   await see(page, "1,001.50");
   await switchTo("Bo", "Ada");
-  await waitForRow("Sent", "1.50");
+  await waitForRow(page, "Sent", "-1.50");
   await see(page, "998.48");
 });
 

@@ -1,12 +1,8 @@
-import type { Page } from "playwright-core";
 import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { enterPasscode, press, see, typeInto } from "./user";
-
-const waitForRow = (page: Page, title: string, amount: string) =>
-  page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
+import { enterPasscode, press, see, typeInto, waitForRow } from "./user";
 
 journey("a token can be registered, minted, sent, and burned", async (scene) => {
   const { screenshot, network } = scene;
@@ -56,7 +52,7 @@ journey("a token can be registered, minted, sent, and burned", async (scene) => 
     await page.getByRole("button", { name: /^RAIN/ }).click();
   };
   await mintOrBurn("Mint", "1000.5");
-  await waitForRow(page, "Minted", "\\+1,000.5");
+  await waitForRow(page, "Minted", "+1,000.5");
 
   await press(page, "Send");
   await typeInto(page.getByLabel("Recipient's address"), bo!.shortAddress);
@@ -82,7 +78,7 @@ journey("a token can be registered, minted, sent, and burned", async (scene) => 
   await press(page, "Ada, Select Account");
   await page.getByRole("button", { name: /^Bo, KELV/ }).click();
   await page.getByRole("button", { name: /^RAIN, 400.25/ }).click();
-  await waitForRow(page, "Received", "\\+400.25");
+  await waitForRow(page, "Received", "+400.25");
   await page
     .getByRole("button", { name: /^(Registered|Minted|Burned)/ })
     .waitFor({ state: "hidden" });
