@@ -5,7 +5,7 @@ import { shortenAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { hasFailed } from "@/base/query/useApiState";
+import { hasFailed, isUnavailable } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddressField } from "@/send/form/AddressField";
@@ -127,7 +127,8 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const isNative = isVexaNativeAsset(symbol);
   const token = isNative ? undefined : tokens.entryOf(symbol);
   const contract = token?.token.address;
-  const tokenDecimals = useVexaTokenDecimals(contract, token?.token.decimals);
+  const decimalsQuery = useVexaTokenDecimals(contract);
+  const tokenDecimals = decimalsQuery.data;
   const amountPrecision = getVexaSendAmountPrecision(isNative, tokenDecimals ?? 18);
   const estimatedFee = useEstimatedVexaFee(isNative);
   const balance = {
@@ -139,7 +140,9 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const maxAmount = getVexaSendMaxAmount(balance);
   const isShortOfGas = isKnown && hasInsufficientVexaGas(vexaAccount.balance, estimatedFee);
   const isTokenReady = isNative || (!!contract && tokenDecimals !== undefined);
-  const isTokenUnread = !tokens.isListed && (tokens.hasAnswer || tokens.hasFailed);
+  const isTokenUnread = tokens.isListed
+    ? isUnavailable(decimalsQuery)
+    : tokens.hasAnswer || tokens.hasFailed;
 
   const values = { address, amount };
   const problems = createSendVexaFormSchema(maxAmount, amountPrecision).problemsOf(values);

@@ -55,21 +55,20 @@ export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
   }).data;
 }
 
-/** Reads the decimals from the token's contract if the service doesn't list them, and retries until that works. */
-export function useVexaTokenDecimals(
-  contract: string | undefined,
-  listed: number | undefined,
-): number | undefined {
+/**
+ * Read from the token's contract, and retried until that works. The service lists decimals, too, but if they're wrong,
+ * the wallet would send another amount than it shows.
+ */
+export function useVexaTokenDecimals(contract: string | undefined) {
   const networkMode = useCurrentAccountNetworkMode();
-  const { data } = useQuery({
+  return useQuery({
     queryKey: [QUERY_KEYS.VEXA_TOKEN_DECIMALS, contract, networkMode],
     queryFn: async () => {
       const { fetchVexaTokenDecimals } = await import("../chain/accountReading");
       return fetchVexaTokenDecimals(networkMode, contract ?? "");
     },
-    enabled: !!contract && listed === undefined,
+    enabled: !!contract,
     refetchInterval: ({ state }) => (state.data === undefined ? API_REFETCH_INTERVAL : false),
     networkMode: "always",
   });
-  return listed ?? data;
 }
