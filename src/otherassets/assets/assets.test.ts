@@ -97,6 +97,21 @@ test("mainnet and test networks have their own token contracts, and a zero addre
   ]);
 });
 
+test("a contract that's configured for two tokens of a chain counts for neither", () => {
+  const contracts = (section: ServerConfig["otherAssets"]) =>
+    ["usdt-erc20", "usdc-erc20", "usdt-bep20"].map((id) =>
+      getContractAddressByAssetId("MAIN_NET", id, section),
+    );
+  const otherChain = { bscMainnetUsdtAddress: USDT };
+  const copied = { ethMainnetUsdtAddress: USDT, ethMainnetUsdcAddress: USDT.toLowerCase() };
+  expect(contracts({ ...copied, ...otherChain })).toEqual([undefined, undefined, USDT]);
+  expect(contracts({ ...copied, ...otherChain, ethMainnetUsdcAddress: "0x2" })).toEqual([
+    USDT,
+    "0x2",
+    USDT,
+  ]);
+});
+
 test("refreshing Tron's history reloads the last two minutes", () => {
   jest.spyOn(Date, "now").mockReturnValue(1_000_000);
   expect([100_000, 970_000].map(tronRefreshFromTimestamp)).toEqual([100_000, 880_000]);
