@@ -47,7 +47,8 @@ journey("a new user can create an account, even if the first attempts fail", asy
   await screenshot(page, "phrase");
   await page.getByRole("checkbox").click();
   await press(page, "Continue");
-  await verifyPhrase(page, () => "wrong");
+  const pressEnter = () => page.keyboard.press("Enter");
+  await verifyPhrase(page, () => "wrong", pressEnter);
   await see(page, "Incorrect word");
   if ((await page.content()).includes(`>${words[0]}<`)) {
     throw new Error("The recovery phrase is still in the page under the next screen.");

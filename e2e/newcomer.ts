@@ -32,12 +32,16 @@ export async function readPhrase(page: Page): Promise<string[]> {
   return words;
 }
 
-export async function verifyPhrase(page: Page, wordAt: (position: number) => string) {
+export async function verifyPhrase(
+  page: Page,
+  wordAt: (position: number) => string,
+  submit = () => press(page, "Verify"),
+) {
   const fields = page.getByRole("textbox", { name: /^Word #/ });
   await fields.first().waitFor();
   for (const field of await fields.all()) {
     const label = await field.getAttribute("aria-label");
     await typeInto(field, wordAt(Number(label?.replace(/\D/g, ""))));
   }
-  await press(page, "Verify");
+  await submit();
 }
