@@ -8,9 +8,10 @@ export const escapeHtml = (text = ""): string =>
 
 const STYLE = `
   :root { color-scheme: light dark; }
-  body { max-width: 34rem; margin: 2rem auto; padding: 0 1rem; font: 16px/1.5 system-ui; }
-  form, article { display: grid; gap: .75rem; margin: 1rem 0; padding: 1rem; border: 1px solid #8884; border-radius: 12px; }
-  label { display: grid; gap: .25rem; }
+  body { max-width: 34rem; margin: 2rem auto; padding: 0 1rem; font: 16px/1.5 system-ui; overflow-wrap: anywhere; }
+  form, article, label { display: grid; grid-template-columns: minmax(0, 1fr); }
+  form, article { gap: .75rem; margin: 1rem 0; padding: 1rem; border: 1px solid #8884; border-radius: 12px; }
+  label { gap: .25rem; }
   input, select, button { font: inherit; min-height: 44px; padding: 0 .75rem; }
   strong.code { font: 600 1.5rem ui-monospace, monospace; letter-spacing: .15em; }
   small { opacity: .7; }`;

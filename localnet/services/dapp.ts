@@ -30,7 +30,7 @@ const BODY = `<p id="loading">Loading…</p>
 <label>Request<textarea id="request" rows="12" style="font: 13px ui-monospace, monospace"></textarea></label>
 <p><button id="ask">Send request</button> <button id="twice">Send twice</button>
 <button id="end">Disconnect</button></p></div>
-<ul id="answers" style="overflow-wrap: anywhere; padding-left: 1rem"></ul>`;
+<ul id="answers" style="padding-left: 1rem"></ul>`;
 
 const ICON = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 48"><rect width="48" height="48" rx="10" fill="#f59e0b"/><path d="M14 30l10-16 10 16z" fill="#fff"/></svg>`;
 
