@@ -89,7 +89,8 @@ export async function submitToDezivu(
       idFront: submission.front,
       idBack: submission.back,
       idHold: submission.hold,
-    });
+      // A field of the form that isn't sent is a type error.
+    } satisfies IdentityValues & Record<string, unknown>);
     return { kyc_status: kyc_status || "submitting", reason };
   } catch (error) {
     if (isStatus(error, 409)) return { kyc_status: "wait_audit" };
