@@ -35,18 +35,18 @@ type BrelKycForm = {
   identityBack?: KycImageFile;
 };
 export const brelSubmitKyc = async (form: BrelKycForm) => {
-  const data = await uploadForm([
-    ["country_area", form.countryArea],
-    ["first_name_en", form.firstNameEn],
-    ["last_name_en", form.lastNameEn],
-    ["birthday", form.birthday],
-    ["identity_card_type", form.identityCardType],
-    ["identity_card", form.identityCard],
-    ["identity_card_validity_time", form.identityCardValidityTime],
-    ["gender", form.gender],
-    ["identity_front", form.identityFront],
-    ["identity_back", form.identityBack],
-  ]);
+  const data = await uploadForm(form, {
+    countryArea: "country_area",
+    firstNameEn: "first_name_en",
+    lastNameEn: "last_name_en",
+    birthday: "birthday",
+    identityCardType: "identity_card_type",
+    identityCard: "identity_card",
+    identityCardValidityTime: "identity_card_validity_time",
+    gender: "gender",
+    identityFront: "identity_front",
+    identityBack: "identity_back",
+  });
   return client.post("/visa/tevau/kyc", data, UPLOAD).then(parseAs(SCHEMAS.tevauCheck));
 };
 export const brelCheckKyc = () =>
@@ -84,31 +84,31 @@ type BrelDezivuKycForm = {
   idHold: KycImageFile;
 };
 export const brelSubmitDezivuKyc = async (form: BrelDezivuKycForm) => {
-  const data = await uploadForm([
-    ["area_code", form.areaCode],
-    ["mobile", form.mobile],
-    ["first_name", form.firstName],
-    ["last_name", form.lastName],
-    ["birthday", form.birthday],
-    ["country", form.country],
-    ["town", form.town],
-    ["address", form.address],
-    ["post_code", form.postCode],
-    ["nationality", form.nationality],
-    ["gender", form.gender],
-    ["id_type", form.idType],
-    ["id_number", form.idNumber],
-    ["issue_date", form.issueDate],
+  const data = await uploadForm(form, {
+    areaCode: "area_code",
+    mobile: "mobile",
+    firstName: "first_name",
+    lastName: "last_name",
+    birthday: "birthday",
+    country: "country",
+    town: "town",
+    address: "address",
+    postCode: "post_code",
+    nationality: "nationality",
+    gender: "gender",
+    idType: "id_type",
+    idNumber: "id_number",
+    issueDate: "issue_date",
     // The service's name for the document's expiry date.
-    ["id_no_expiry_date", form.expiryDate],
-    ["occupation", form.occupation],
-    ["annual_salary", form.annualSalary],
-    ["account_purpose", form.accountPurpose],
-    ["expected_monthly_volume", form.expectedMonthlyVolume],
-    ["id_front", form.idFront],
-    ["id_back", form.idBack],
-    ["id_hold", form.idHold],
-  ]);
+    expiryDate: "id_no_expiry_date",
+    occupation: "occupation",
+    annualSalary: "annual_salary",
+    accountPurpose: "account_purpose",
+    expectedMonthlyVolume: "expected_monthly_volume",
+    idFront: "id_front",
+    idBack: "id_back",
+    idHold: "id_hold",
+  });
   return client.post("/visa/dezivu/kyc", data, UPLOAD).then(parseAs(SCHEMAS.dezivuCheck));
 };
 export const brelDezivuRegions = () =>

@@ -257,7 +257,7 @@ export const brelRemitPayout = (payoutId: string) =>
   client.get(payoutPath(payoutId)).then(parseAs(payoutSchema));
 export const brelRemitUploadRFIFile = async (payoutId: string, file: KycImageFile) =>
   client
-    .post(payoutPath(payoutId, "/rfi/files"), await uploadForm([["file", file]]), UPLOAD)
+    .post(payoutPath(payoutId, "/rfi/files"), await uploadForm({ file }, { file: "file" }), UPLOAD)
     .then(parseAs(uploadSchema));
 /** For a document, `value` is the `file_id` of its upload. */
 export const brelRemitAnswerRFI = (

@@ -6,15 +6,20 @@ import type { KycImageFile } from "@/platform/photos/types";
  */
 export const UPLOAD = { timeout: 120_000 };
 
-/** Builds a form with images. The parts keep their order, and those without a value are left out. */
-export async function uploadForm(
-  parts: readonly (readonly [name: string, value: string | KycImageFile | undefined])[],
+/**
+ * Builds a form with images. `names` has the service's name for each value, in the order of the form. Those without a
+ * value are left out.
+ */
+export async function uploadForm<Values extends { [Key in keyof Values]?: string | KycImageFile }>(
+  values: Values,
+  names: Record<keyof Values, string>,
 ): Promise<FormData> {
   const form = new FormData();
-  for (const [name, value] of parts) {
+  for (const key of Object.keys(names) as (keyof Values)[]) {
+    const value: string | KycImageFile | undefined = values[key];
     if (value === undefined) continue;
-    if (typeof value === "string") form.append(name, value);
-    else await photos.attach(form, name, value);
+    if (typeof value === "string") form.append(names[key], value);
+    else await photos.attach(form, names[key], value);
   }
   return form;
 }

@@ -89,7 +89,7 @@ export async function submitToDezivu(
       idFront: submission.front,
       idBack: submission.back,
       idHold: submission.hold,
-      // A field of the form that isn't sent is a type error.
+      // Every field of the form must be sent.
     } satisfies IdentityValues & Record<string, unknown>);
     return { kyc_status: kyc_status || "submitting", reason };
   } catch (error) {
