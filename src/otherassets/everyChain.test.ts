@@ -90,11 +90,12 @@ const NEEDS: Record<string, (network: OtherAssetsNetwork) => unknown> = {
     const rows = cachedRows(target);
     return rows.length > 0 && rows.every((row) => row.network === network);
   },
-  "balances that can be loaded": async (network) => {
+  "balances that can be loaded, with the right decimals": async (network) => {
     for (const asset of assetsOn(network)) {
       const place = { network: walletOn(network), asset, contractAddress: contractOf(asset) };
+      const { balance, decimals = asset.decimals } = await getBalance(MODE, place);
       // The local network gives new addresses some of each asset.
-      if ((await getBalance(MODE, place)).balance <= 0n) return false;
+      if (balance <= 0n || decimals !== asset.decimals) return false;
     }
     return true;
   },
