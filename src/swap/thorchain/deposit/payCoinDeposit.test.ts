@@ -129,6 +129,7 @@ test.each(["bitcoin", "zcash", "tron"] as const)(
     const { orderId, txHash, serialized } = depositOfOrder(order.id)!;
     const deposits = { [orderId]: { orderId, txHash, serialized, mayBeInFlight: true } };
     useThorchainDepositStore.setState({ deposits });
+    await sync();
     expect(await pay(order)).toEqual({ txHash });
     expect(await network.thorchain.payments({ id: order.id })).toHaveLength(1);
   },
