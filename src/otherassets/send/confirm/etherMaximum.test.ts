@@ -67,3 +67,13 @@ test("the maximum amount of ETH can still be sent after the gas price has risen"
   expect(end).toMatchObject({ kind: "sent" });
   expect(await balanceOf(friend)).toBe(amount);
 });
+
+test("an amount above the balance has the same fee, and the fee isn't guessed if the node doesn't respond", async () => {
+  await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
+  const { readFee } = await chainModuleOf("ethereum").transfers();
+  const transfer = { networkMode: "MAIN_NET", asset: eth, from: sender, to: friend, amount: 1n };
+  const { gas } = await readFee(transfer);
+  expect(await readFee({ ...transfer, amount: 10n ** 19n })).toMatchObject({ gas });
+  network.next({ method: "eth_estimateGas", status: 503 });
+  await expect(readFee(transfer)).rejects.toThrow("Answered with status 503");
+});

@@ -23,7 +23,7 @@ import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { readValidTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import { relayV1Key } from "../../relays/v1/relayV1Transfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
-import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import type { PlannedTransfer, TransferFee } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { PENDING_HINT } from "./sendResult";
 import { sendDirectly } from "./sendDirectly";
@@ -58,13 +58,12 @@ const received = async () =>
   (await getERC20TokenBalance("MAIN_NET", "ethereum", friend, transferOf().contract!)).balance;
 
 const recorded = jest.fn();
+let shown: TransferFee;
 
 async function direct(more: Partial<OtherAssetsSendSummaryParams> = {}, problem?: KeyedText) {
-  const transfer = transferOf();
-  const shown = await (await chainModuleOf("ethereum").transfers()).readFee(transfer);
   return sendDirectly({
     params: { ...params, ...more },
-    transfer,
+    transfer: transferOf(),
     privateKey,
     shown,
     problem: () => problem,
@@ -99,6 +98,7 @@ beforeEach(async () => {
   network.evmNodes.change({ welcomeCoins: false });
   await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
   await network.evmNodes.pay({ to: sender, amount: "9000000", token: "USDC" });
+  shown = await (await chainModuleOf("ethereum").transfers()).readFee(transferOf());
   useUnsettledTransferStore.setState({ transfers: {} });
   recorded.mockClear();
 });
