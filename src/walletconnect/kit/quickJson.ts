@@ -5,12 +5,13 @@
 /** An escaped character, a quotation mark, or a long integer. */
 const PARTS = /\\.|"|(?<![\d.eE+-])\d{16,}(?![\d.eE])/g;
 
-function markBigInts(json: string): string {
+/** Turns integers that JavaScript would round into strings that end with `suffix`. */
+export function quoteLargeIntegers(json: string, suffix = ""): string {
   let isText = false;
   return json.replace(PARTS, (part) => {
     if (part === '"') isText = !isText;
     const isNumber = !isText && /^\d/.test(part);
-    return isNumber && !Number.isSafeInteger(Number(part)) ? `"${part}n"` : part;
+    return isNumber && !Number.isSafeInteger(Number(part)) ? `"${part}${suffix}"` : part;
   });
 }
 
@@ -22,7 +23,7 @@ export function safeJsonParse(json: unknown): unknown {
   if (typeof json !== "string")
     throw new Error(`Cannot safe json parse value of type ${typeof json}`);
   try {
-    return JSON.parse(markBigInts(json), (_, value: unknown) =>
+    return JSON.parse(quoteLargeIntegers(json, "n"), (_, value: unknown) =>
       isMarkedBigInt(value) ? BigInt(value.slice(0, -1)) : value,
     );
   } catch {
