@@ -1,5 +1,6 @@
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { TransferGaslessAsset } from "../relays/transfer/transferRecords";
+import type { PlannedTransfer } from "../transfers/plannedTransfer";
 import type { SendMethod, SummaryTransfer } from "./confirm/useSummaryTransfer";
 import { approvalDue, startProblemOf, type SummaryPayment } from "./summaryRules";
 
@@ -53,6 +54,11 @@ test.each<[string, SummaryPayment, string | undefined]>([
     "another transfer that has to end first",
     paymentBy("transferRelay", { isBlocked: true }),
     "previousTransferPendingHint",
+  ],
+  [
+    "a token whose contract isn't configured, even if an earlier attempt may have paid",
+    paymentBy("direct", { isRepeated: true }, { transfer: { from: "0xa" } as PlannedTransfer }),
+    "networkUnstable",
   ],
   [
     "a relay that uses other decimals",
