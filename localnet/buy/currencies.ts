@@ -56,7 +56,7 @@ type Till = Pick<
 function etherTill(context: ServiceContext, network: Network): Till {
   const chain = context.evmChain("ethereum", network);
   const category = ["external", "internal"] as const;
-  const transfers = createTransferFinder(chain, category);
+  const transfers = createTransferFinder(chain, category, { listsFailed: false });
   const { newAddress } = hotWalletOf(context, { network, chain: "ethereum", token: "usdt" });
   return {
     symbol: "ETH",

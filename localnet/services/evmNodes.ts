@@ -119,10 +119,12 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
   const losing = keep<Record<string, number>>("evmNodes-losing", () => ({}));
   const createChain = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = evmChain(name, net);
-    // Like the public provider, which doesn't list what contracts pay out on BNB Smart Chain.
+    // Like the public provider, which doesn't list what contracts pay out on BNB Smart Chain, but lists the coins of
+    // failed transactions.
     const transfers = createTransferFinder(
       evm,
       name === "bsc" ? ["external", "erc20"] : ["external", "erc20", "internal"],
+      { listsFailed: true },
     );
     return { transfers, welcome: oneByOne((holder: string) => giveWelcomeCoins(evm, holder)) };
   };

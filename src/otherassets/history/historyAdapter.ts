@@ -68,6 +68,8 @@ export type HistoryAdapter = {
    */
   readTransfers?(query: TransferQuery): Promise<OtherAssetsHistoryRow[]>;
   readReceipt(networkMode: NetworkMode, txId: string): Promise<ReceiptSummary>;
+  /** Whether nothing was transferred. Only set for chains whose rows don't say so. */
+  hasFailed?(networkMode: NetworkMode, row: OtherAssetsHistoryRow): Promise<boolean>;
   /** `last` is the result of the previous check. */
   readOutcome(transfer: SentTransfer, last?: OtherAssetsTxOutcome): Promise<OtherAssetsTxOutcome>;
   /** How long to wait before checking the outcome again, in ms, by status. A status that isn't listed is final. */

@@ -50,6 +50,21 @@ async function readTransfers(
   );
 }
 
+/** Leaves out transfers that have failed. If that can't be checked, they stay. */
+async function withoutFailed(
+  rows: readonly OtherAssetsHistoryRow[],
+  { networkMode, network }: Payment,
+): Promise<OtherAssetsHistoryRow[]> {
+  const check = async (row: OtherAssetsHistoryRow) =>
+    (await chainModuleOf(network).history()).hasFailed?.(networkMode, row);
+  const failed = await Promise.all(
+    rows.map((row) =>
+      withTimeout(MAX_READ_MS, check(row), "The chain didn't respond in time").catch(() => false),
+    ),
+  );
+  return rows.filter((_, index) => !failed[index]);
+}
+
 const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(fromBaseUnits(value, 0));
 
 /**
@@ -68,14 +83,17 @@ export function createPaidCheck(payment: Payment): (order: OrderToCheck) => Prom
       isSameAddress(row.to ?? "", to) &&
       Date.parse(row.blockTimestamp ?? "") >= createdAt - MAX_CLOCK_DIFFERENCE_MS;
 
-    const sent = (await sending)?.filter(isForOrder) ?? [];
-    const equal = sent.filter((row) => amountOf(row) === amount);
+    const forOrder = async (rows: readonly OtherAssetsHistoryRow[] | undefined) =>
+      rows && withoutFailed(rows.filter(isForOrder), payment);
+
+    const sent = await forOrder(await sending);
+    const equal = sent?.filter((row) => amountOf(row) === amount) ?? [];
     if (equal.length === 0) return false;
     if (counted > 0n) {
       // The transfer may be an earlier partial payment of the same amount, which the service has already counted. If
       // so, the address hasn't received more than the counted amount.
-      const received = await readTransfers(payment, to, "receive");
-      const arrived = received?.filter(isForOrder).reduce((sum, row) => sum + amountOf(row), 0n);
+      const received = await forOrder(await readTransfers(payment, to, "receive"));
+      const arrived = received?.reduce((sum, row) => sum + amountOf(row), 0n);
       if (arrived !== undefined && arrived < counted + amount) return false;
     }
     return !(await hasPaid?.(equal.map(({ txId }) => txId)));

@@ -1,0 +1,50 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { render, screen } from "@testing-library/react";
+import { queryClient } from "@/base/query/queryClient";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { sender } from "../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { getContractAddressByAssetId } from "../assets/tokenContracts";
+import { getAlchemyAssetTransfers } from "../chains/evm/evmHistory";
+import { sendEVMTransaction } from "../chains/evm/evmTransfers";
+import { getEVMGasPrice } from "../chains/evm/evmReads";
+import { otherAssetsSection } from "../endpoints/urls";
+import { createPaidCheck } from "../send/confirm/paidCheck";
+import { OtherAssetsTransactionHistoryItem } from "./OtherAssetsTransactionHistoryItem";
+
+jest.mock("@react-navigation/native", () => ({ useNavigation: () => ({}) }));
+
+const net = localNetwork();
+
+test("if a payment in ETH has failed, its row says so, and its order can be paid again", async () => {
+  await loadMainNetConfig();
+  net.evmNodes.change({ welcomeCoins: false });
+  await net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
+  useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" });
+  const section = otherAssetsSection();
+  const payment = {
+    network: "ethereum",
+    // A token's contract accepts no coins.
+    to: getContractAddressByAssetId("MAIN_NET", "usdc-erc20", section)!,
+    amount: 5n,
+  } as const;
+  const fees = { ...(await getEVMGasPrice("MAIN_NET", "ethereum")), estimatedGas: 50_000n };
+  await sendEVMTransaction("MAIN_NET", { ...payment, ...fees, privateKey: "11".repeat(32) });
+
+  const [row] = await getAlchemyAssetTransfers("MAIN_NET", {
+    network: "ethereum",
+    address: sender,
+    fromBlock: "0x0",
+    category: ["external"],
+    skipTo: true,
+  });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <OtherAssetsTransactionHistoryItem transaction={row!} />
+    </QueryClientProvider>,
+  );
+  expect(await screen.findByText("Failed")).toBeTruthy();
+
+  const order = { networkMode: "MAIN_NET", from: sender, contract: undefined, ...payment };
+  expect(await createPaidCheck(order)({ createdAt: 0 })).toBe(false);
+});
