@@ -82,8 +82,8 @@ export type Finding =
   /** It can never go through. */
   | { state: "dead"; reason: DeadReason }
   /**
-   * `isContested`: another transaction with the same nonce or input is pending, so nothing is broadcast until a block
-   * decides.
+   * `isContested`: another transaction may have taken the nonce or an input, so nothing is broadcast until that's
+   * certain.
    */
   | { state: "notFound"; isContested?: boolean }
   /** The check failed, which proves nothing. */

@@ -18,6 +18,9 @@ import { type ChainBroadcaster, type Finding, idsOf, type KeptTransfer } from ".
  */
 const RECHECK_DELAY_MS = 10_000;
 
+/** Some of those nodes lag further behind. Until then, a transfer that isn't found may still be there. */
+const MAX_NODE_LAG_MS = 60_000;
+
 const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<Finding> => {
   for (const id of ids) {
     const transaction = await findEvmTransaction(client, id);
@@ -65,7 +68,10 @@ export function createEvmBroadcaster(
       if (finding.state !== "notFound") return finding;
       await pause(RECHECK_DELAY_MS);
       const again = await findTransfer();
-      return again.state === "notFound" ? { state: "dead", reason: "nonceConflict" } : again;
+      if (again.state !== "notFound") return again;
+      return Date.now() - transfer.signedAt < MAX_NODE_LAG_MS
+        ? { state: "notFound", isContested: true }
+        : { state: "dead", reason: "nonceConflict" };
     },
   };
 }
