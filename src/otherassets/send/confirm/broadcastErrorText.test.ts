@@ -9,8 +9,9 @@ const UNSTABLE = "wallet:sendProgress.networkTimeout";
 test.each<[string, string, TextKey, string | undefined]>([
   ["ethereum", "rejected", "common:evmErrors.insufficientFunds", "insufficient funds for transfer"],
   ["ethereum", "rejected", UNSTABLE, "internal error"],
-  ["bnb-smart-chain", "nonceConflict", UNSTABLE, "nonce too low"],
+  ["bnb-smart-chain", "nonceConflict", UNSTABLE, "replacement transaction underpriced"],
   ["tron", "expired", UNSTABLE, undefined],
+  ["zcash", "inputsSpent", UNSTABLE, "Missing inputs"],
   ["bitcoin", "feeTooLow", "otherAssets:send.bitcoinFeeTooLow", undefined],
   ["bitcoin", "rejected", UNSTABLE, undefined],
 ])(
