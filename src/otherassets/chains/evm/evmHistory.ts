@@ -136,6 +136,8 @@ async function readSide(
         const slot = slots[half] ?? null;
         if (slot === null || names.length === 0) return { transfers: [], next: null };
         const list = await fetchPage([...names], slot);
+        // The page key has expired, so this isn't the end of the list.
+        if (!list && slot) throw pageFailed();
         return { transfers: list?.transfers, next: list ? (list.pageKey ?? null) : slot };
       }),
     );
