@@ -61,6 +61,15 @@ const isPublic = (method: string) =>
   /^(eth|net|web3)_/.test(method) &&
   !/^eth_(send(Unsigned)?Transaction|sign|accounts|fillTransaction)/.test(method);
 
+/** Real nodes don't estimate the gas of a transaction whose sender can't cover its value. Ours would. */
+async function assertCovered(evm: EvmChain, [transaction]: readonly unknown[]) {
+  const { from, value } = Object(transaction) as { from?: string; value?: string };
+  if (!from || !value) return;
+  const balance = (await evm.read("eth_getBalance", [from, "latest"])) as string;
+  if (BigInt(value) > BigInt(balance))
+    throw new RpcError(-32000, "insufficient funds for transfer");
+}
+
 /** The start of a `balanceOf` call, up to the holder's address. */
 const BALANCE_OF = /^0x70a082310{24}/;
 
@@ -159,6 +168,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
       const signed = (params as Hex[])[0]!;
       return isLost(name, net) ? keccak256(signed) : evm.send(signed);
     }
+    if (method === "eth_estimateGas") await assertCovered(evm, (params ?? []) as unknown[]);
     if (name === "vexa" && /^eth_(call|estimateGas)$/.test(method)) {
       // Run the call at the current time. At the time of the last block, rewards wouldn't have grown yet, and locks
       // that have ended would still hold.

@@ -42,7 +42,7 @@ async function estimateGas(transfer: PlannedTransfer): Promise<bigint> {
   try {
     return await estimate(amount);
   } catch (error) {
-    // Without a response from the node, the fee stays unknown. The next attempt will probably bring it.
+    // If the node didn't respond, the fee stays unknown until the next attempt.
     if (!rpcErrorIn(error) || is429Error(error)) throw error;
     console.warn("Gas estimation failed:", error);
   }

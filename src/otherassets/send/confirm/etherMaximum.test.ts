@@ -68,12 +68,17 @@ test("the maximum amount of ETH can still be sent after the gas price has risen"
   expect(await balanceOf(friend)).toBe(amount);
 });
 
-test("an amount above the balance has the same fee, and the fee isn't guessed if the node doesn't respond", async () => {
+test("an amount above the balance doesn't change the fee, and without an estimate, there's enough gas for any recipient", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
   await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
   const { readFee } = await chainModuleOf("ethereum").transfers();
   const transfer = { networkMode: "MAIN_NET", asset: eth, from: sender, to: friend, amount: 1n };
   const { gas } = await readFee(transfer);
   expect(await readFee({ ...transfer, amount: 10n ** 19n })).toMatchObject({ gas });
+  const rpcError = { code: -32000, message: "execution reverted" };
+  network.next({ method: "eth_estimateGas", rpcError, times: 2 });
+  expect(await readFee(transfer)).toMatchObject({ gas: { estimatedGas: 204_600n } });
+  // If the node doesn't respond, the user can try again.
   network.next({ method: "eth_estimateGas", status: 503 });
   await expect(readFee(transfer)).rejects.toThrow("Answered with status 503");
 });
