@@ -2,7 +2,7 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import { render, screen } from "@testing-library/react";
 import { queryClient } from "@/base/query/queryClient";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { sender } from "../../../tools/test/gaslessTransfer";
+import { friend, sender } from "../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getAlchemyAssetTransfers } from "../chains/evm/evmHistory";
@@ -16,7 +16,8 @@ jest.mock("@react-navigation/native", () => ({ useNavigation: () => ({}) }));
 
 const net = localNetwork();
 
-test("if a payment in ETH has failed, its row says so, and its order can be paid again", async () => {
+test("if a payment in ETH has failed, its row says so, and only then can its order be paid again", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
   net.evmNodes.change({ welcomeCoins: false });
   await net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
@@ -29,7 +30,9 @@ test("if a payment in ETH has failed, its row says so, and its order can be paid
     amount: 5n,
   } as const;
   const fees = { ...(await getEVMGasPrice("MAIN_NET", "ethereum")), estimatedGas: 50_000n };
-  await sendEVMTransaction("MAIN_NET", { ...payment, ...fees, privateKey: "11".repeat(32) });
+  for (const to of [friend, payment.to]) {
+    await sendEVMTransaction("MAIN_NET", { ...payment, to, ...fees, privateKey: "11".repeat(32) });
+  }
 
   const [row] = await getAlchemyAssetTransfers("MAIN_NET", {
     network: "ethereum",
@@ -46,5 +49,10 @@ test("if a payment in ETH has failed, its row says so, and its order can be paid
   expect(await screen.findByText("Failed")).toBeTruthy();
 
   const order = { networkMode: "MAIN_NET", from: sender, contract: undefined, ...payment };
-  expect(await createPaidCheck(order)({ createdAt: 0 })).toBe(false);
+  const isPaid = () => createPaidCheck(order)({ createdAt: 0 });
+  expect(await isPaid()).toBe(false);
+  // Without the receipt, paying again could be a mistake.
+  net.next({ method: "eth_getTransactionReceipt", status: 503, times: 2 });
+  expect(await isPaid()).toBe(true);
+  expect(await createPaidCheck({ ...order, to: friend })({ createdAt: 0 })).toBe(true);
 });
