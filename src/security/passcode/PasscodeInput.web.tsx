@@ -61,9 +61,10 @@ function focusOnNewPage(field: HTMLInputElement) {
   return stop;
 }
 
-export const PasscodeInput: Contract = ({ ref, autoFocus, onFocus, ...rest }) => {
+export const PasscodeInput: Contract = ({ ref, autoFocus, onFocus, onChangeText, ...rest }) => {
   const input = useRef<TextInput>(null);
   useImperativeHandle(ref, () => input.current!, []);
+  const isSavedPassword = useRef(false);
   const inputElement = () => input.current as unknown as HTMLInputElement;
   useEffect(() => {
     const field = inputElement();
@@ -75,6 +76,12 @@ export const PasscodeInput: Contract = ({ ref, autoFocus, onFocus, ...rest }) =>
     <CorrectableInput
       {...rest}
       ref={input}
+      // Firefox fills in a saved password by itself. That could unlock the wallet, or end up in a new passcode.
+      onChange={({ nativeEvent }) => {
+        const { inputType } = nativeEvent as unknown as InputEvent;
+        isSavedPassword.current = inputType === "insertReplacementText";
+      }}
+      onChangeText={(text) => !isSavedPassword.current && onChangeText?.(text)}
       onFocus={(event) => {
         onFocus?.(event);
         if (isFirefoxOnLinux) turnOffInputMethods(inputElement());
