@@ -5,6 +5,8 @@ import type { TextKey } from "@/i18n/keys";
 import { useShakeAnimation } from "@/ui/motion/useShakeAnimation";
 
 const CLEAR_DELAY_MS = 1000;
+/** Longer than most people take for a digit. */
+const TYPING_PAUSE_MS = 1000;
 
 type Options = {
   size: number;
@@ -36,6 +38,7 @@ export function useCodeEntry(options: Options) {
   const { shake, shakeAnimation } = useShakeAnimation();
   const turns = useLatestOnly();
   const clearing = useDelayedCall();
+  const ignoredAt = useRef(-Infinity);
   const latest = useRef(options);
   useEffect(() => {
     latest.current = options;
@@ -48,15 +51,26 @@ export function useCodeEntry(options: Options) {
     setIsCorrect(false);
   };
 
+  /**
+   * A full field ignores further digits. So if the user is still typing, this waits for a pause. Otherwise, the next code
+   * would begin in the middle of what they type.
+   */
+  const afterTyping = (next: () => void) => {
+    const wait = ignoredAt.current + TYPING_PAUSE_MS - performance.now();
+    if (wait > 0) clearing.start(() => afterTyping(next), wait);
+    else next();
+  };
+
   const reject = (reason: TextKey) => {
     setIsCorrect(false);
     setProblem(reason);
     shake();
-    clearing.start(() => {
+    const clear = () => {
       empty();
       if (!latest.current.keepsProblem) setProblem(undefined);
       latest.current.onCleared?.();
-    }, CLEAR_DELAY_MS);
+    };
+    clearing.start(() => afterTyping(clear), CLEAR_DELAY_MS);
   };
 
   const checkComplete = async (entered: string, isLatest: () => boolean) => {
@@ -71,13 +85,19 @@ export function useCodeEntry(options: Options) {
     if (found) return reject(found);
     // A previous wrong code may not have been cleared yet.
     clearing.cancel();
-    setProblem(undefined);
-    setIsCorrect(true);
-    latest.current.onCorrect?.(entered);
+    afterTyping(() => {
+      if (!isLatest()) return;
+      setProblem(undefined);
+      setIsCorrect(true);
+      latest.current.onCorrect?.(entered);
+    });
   };
 
   const change = (next: string) => {
-    if (next === code) return;
+    if (next === code) {
+      if (code.length === options.size) ignoredAt.current = performance.now();
+      return;
+    }
     const isLatest = turns.begin();
     if (options.keepsEdits) clearing.cancel();
     if (!options.keepsProblem) setProblem(undefined);
