@@ -294,6 +294,30 @@ test.each([
   },
 );
 
+test("Ethereum: if another device has used the nonce, the transfer fails a minute later and can be made again", async () => {
+  const { addressOf, amount, give, sign } = CHAINS.ethereum!;
+  await give(addressOf(KEY));
+  const client = createEVMPublicClient(MODE, "ethereum");
+  const broadcaster = createEvmBroadcaster(
+    () => ({ client, readChainId: () => client.getChainId() }),
+    async () => undefined,
+  );
+  const payElsewhere = async () => {
+    const { bytes } = await sign({}, 7n);
+    await client.sendRawTransaction({ serializedTransaction: bytes as `0x${string}` });
+  };
+  const first = await pay("ethereum", "a", { broadcaster, check: payElsewhere });
+  expect(first).toMatchObject({ kind: "unknown", error: { detail: "nonce too low" } });
+  expect(await pay("ethereum", "a", { broadcaster })).toMatchObject({ kind: "unknown" });
+  jest.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
+  expect(await pay("ethereum", "a", { broadcaster })).toMatchObject({
+    kind: "failed",
+    error: { reason: "nonceConflict" },
+  });
+  expect(await pay("ethereum", "a", { broadcaster })).toMatchObject({ kind: "sent" });
+  expect(await balanceOf("ethereum", OTHER_KEY)).toBe(amount + 7n);
+});
+
 test("Ethereum: a transfer that was refused for its low fee is replaced, and only the replacement pays", async () => {
   const { addressOf, amount, give, lose, post } = CHAINS.ethereum!;
   await give(addressOf(KEY));

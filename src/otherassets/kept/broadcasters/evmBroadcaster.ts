@@ -18,8 +18,14 @@ import { type ChainBroadcaster, type Finding, idsOf, type KeptTransfer } from ".
  */
 const RECHECK_DELAY_MS = 10_000;
 
-/** Some of those nodes lag further behind. Until then, a transfer that isn't found may still be there. */
+/**
+ * Some of those nodes lag even further behind. So for this long after a broadcast, the transfer itself may have used its
+ * nonce, even if it isn't found.
+ */
 const MAX_NODE_LAG_MS = 60_000;
+
+/** When each transfer was last broadcast, by its ID. In ms since the app was started. */
+const broadcastAt = new Map<string, number>();
 
 const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<Finding> => {
   for (const id of ids) {
@@ -43,7 +49,10 @@ export function createEvmBroadcaster(
   return {
     expires: false,
     blocksNext: false,
-    broadcast: (transfer) => broadcastKeptEvmTransfer(accessTo(transfer), transfer),
+    broadcast(transfer) {
+      broadcastAt.set(transfer.id, performance.now());
+      return broadcastKeptEvmTransfer(accessTo(transfer), transfer);
+    },
     async checkStatus(transfer) {
       const { client, history, readChainId } = accessTo(transfer);
       const ids = idsOf(transfer);
@@ -69,7 +78,7 @@ export function createEvmBroadcaster(
       await pause(RECHECK_DELAY_MS);
       const again = await findTransfer();
       if (again.state !== "notFound") return again;
-      return Date.now() - transfer.signedAt < MAX_NODE_LAG_MS
+      return performance.now() - (broadcastAt.get(transfer.id) ?? -Infinity) < MAX_NODE_LAG_MS
         ? { state: "notFound", isContested: true }
         : { state: "dead", reason: "nonceConflict" };
     },
