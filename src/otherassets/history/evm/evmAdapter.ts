@@ -84,8 +84,8 @@ export const evmAdapter = (chain: OtherAssetsNetwork): HistoryAdapter => ({
     return { status, fee: gasUsed * effectiveGasPrice };
   },
 
-  // The service also lists the coins of failed transactions, and only the receipt tells. Tokens are listed once they've
-  // been transferred.
+  // The history service also lists the coins of failed transactions, and only the receipt says so. Tokens are only listed
+  // if they were transferred.
   async hasFailed(networkMode, { txId: hash, contractAddress }) {
     if (contractAddress) return false;
     const { status } = await getEVMTransactionReceipt(networkMode, { network: chain, hash });

@@ -44,8 +44,8 @@ export function broadcastErrorText(error: BroadcastError, kept: KeptTransfer): M
 /** These say that a transfer has failed, but not why. */
 const TEXTS_WITHOUT_CAUSE: readonly TextKey[] = [FAILED.key, EVM_ERROR_KEY.unknown, NONCE_CONFLICT];
 
-/** Also said by nodes that lag behind. */
-const UNPROVEN_REASONS = ["expired", "inputsSpent"];
+/** Nodes that lag behind also give these reasons, so they may be wrong. */
+const UNRELIABLE_REASONS = ["expired", "inputsSpent"];
 
 /**
  * For a transfer that may still go through. A node's error doesn't prove otherwise, so the message mustn't say that the
@@ -55,8 +55,8 @@ export function unknownOutcomeText(
   error: BroadcastError | undefined,
   kept: KeptTransfer,
 ): MessageText {
-  const isProven = error && !UNPROVEN_REASONS.includes(error.reason);
-  const text = isProven ? broadcastErrorText(error, kept) : undefined;
+  const isReliable = error && !UNRELIABLE_REASONS.includes(error.reason);
+  const text = isReliable ? broadcastErrorText(error, kept) : undefined;
   const isCause = text && (typeof text === "string" || !TEXTS_WITHOUT_CAUSE.includes(text.key));
   return isCause ? text : { key: NETWORK_TIMEOUT };
 }
