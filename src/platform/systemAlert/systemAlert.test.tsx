@@ -11,7 +11,8 @@ test("alerts are shown one after another, and the OK button closes each", async 
 
   await userEvent.click(screen.getByRole("button", { name: "OK" }));
   expect(screen.getByRole("alertdialog", { name: "Second" })).toBeTruthy();
-  await userEvent.click(screen.getByRole("button", { name: "OK" }));
+  // Screen readers say the message with the button.
+  await userEvent.click(screen.getByRole("button", { name: "OK", description: "Second" }));
   expect(screen.queryByRole("alertdialog")).toBeNull();
 });
 

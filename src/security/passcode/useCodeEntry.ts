@@ -5,8 +5,8 @@ import type { TextKey } from "@/i18n/keys";
 import { useShakeAnimation } from "@/ui/motion/useShakeAnimation";
 
 const CLEAR_DELAY_MS = 1000;
-/** Longer than most people take for a digit. */
-const TYPING_PAUSE_MS = 1000;
+/** Longer than even slow typists take for a digit. */
+const TYPING_PAUSE_MS = 2000;
 
 type Options = {
   size: number;
@@ -23,13 +23,15 @@ type Options = {
   keepsEdits?: boolean;
   /** Keeps the error message until the next check is done, for messages that take time to read. */
   keepsProblem?: boolean;
+  /** Another code follows, so this one is only accepted once the user stops typing. */
+  isFollowed?: boolean;
 };
 
 export type CodeEntryState = ReturnType<typeof useCodeEntry>;
 
 /**
  * The state of a code field that checks the code as soon as it's complete. If the code changes during the check, the
- * result is ignored. A wrong code shakes and is cleared a second later.
+ * result is ignored. A wrong code shakes and is cleared a second later, or once the user stops typing.
  */
 export function useCodeEntry(options: Options) {
   const [code, setCode] = useState("");
@@ -85,12 +87,14 @@ export function useCodeEntry(options: Options) {
     if (found) return reject(found);
     // A previous wrong code may not have been cleared yet.
     clearing.cancel();
-    afterTyping(() => {
+    const accept = () => {
       if (!isLatest()) return;
       setProblem(undefined);
       setIsCorrect(true);
       latest.current.onCorrect?.(entered);
-    });
+    };
+    if (latest.current.isFollowed) afterTyping(accept);
+    else accept();
   };
 
   const change = (next: string) => {

@@ -31,6 +31,7 @@ export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }:
   const entry = useCodeEntry({
     size: PASSCODE_SIZE,
     keepsEdits,
+    isFollowed: step !== "confirm",
     check: (digits) => {
       if (step === "current") return passcodeErrorKey(digits);
       return step === "confirm" && digits !== created ? whenUnmatched : undefined;
