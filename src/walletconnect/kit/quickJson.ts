@@ -5,13 +5,13 @@
 /** An escaped character, a quotation mark, or a long integer. */
 const PARTS = /\\.|"|(?<![\d.eE+-])\d{16,}(?![\d.eE])/g;
 
-/** Turns integers that JavaScript would round into strings that end with `suffix`. */
-export function quoteLargeIntegers(json: string, suffix = ""): string {
+/** Replaces the integers that JavaScript would round. */
+export function replaceLargeIntegers(json: string, replace: (digits: string) => string): string {
   let isText = false;
   return json.replace(PARTS, (part) => {
     if (part === '"') isText = !isText;
     const isNumber = !isText && /^\d/.test(part);
-    return isNumber && !Number.isSafeInteger(Number(part)) ? `"${part}${suffix}"` : part;
+    return isNumber && !Number.isSafeInteger(Number(part)) ? replace(part) : part;
   });
 }
 
@@ -23,8 +23,9 @@ export function safeJsonParse(json: unknown): unknown {
   if (typeof json !== "string")
     throw new Error(`Cannot safe json parse value of type ${typeof json}`);
   try {
-    return JSON.parse(quoteLargeIntegers(json, "n"), (_, value: unknown) =>
-      isMarkedBigInt(value) ? BigInt(value.slice(0, -1)) : value,
+    return JSON.parse(
+      replaceLargeIntegers(json, (digits) => `"${digits}n"`),
+      (_, value: unknown) => (isMarkedBigInt(value) ? BigInt(value.slice(0, -1)) : value),
     );
   } catch {
     return json;
