@@ -119,8 +119,8 @@ function parseSplitKey(key: string | undefined): Slots | undefined {
 }
 
 /**
- * Some chains' services refuse to list internal transfers, which are payouts from contracts. After such a refusal,
- * these are requested separately, so that the other transfers can still be loaded.
+ * A service may only have refused because of the internal transfers, which are payouts from contracts. So if it gives
+ * another reason or none, these are requested separately, and the other transfers can still be loaded.
  */
 async function readSide(
   fetchPage: FetchPage,
