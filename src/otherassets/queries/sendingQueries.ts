@@ -37,10 +37,6 @@ type KeptSendParams<Variables> = Pick<
   variables?: Variables | ((terms: SigningTerms) => Promise<Variables>);
 };
 
-// Sends even if the device claims to be offline. Otherwise, React Query would hold the payment back and send it by
-// itself much later.
-const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
-
 const signerOf = <Variables>(
   { variables }: KeptSendParams<Variables>,
   sign: (variables: Variables, terms: SigningTerms) => Promise<SignedTransfer>,
@@ -69,7 +65,6 @@ type Erc20Variables = {
 export function useSendErc20Transaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
-    ...FAIL_WHEN_OFFLINE,
     mutationFn: async (send: KeptSendParams<Erc20Variables> & { network: OtherAssetsNetwork }) => {
       const { network, address } = send;
       const { getEVMGasPrice, getEVMPendingNonce } = await import("../chains/evm/evmReads");
@@ -109,7 +104,6 @@ type TronVariables = {
 export function usePostTrxTransaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
-    ...FAIL_WHEN_OFFLINE,
     mutationFn: async (send: KeptSendParams<TronVariables>) => {
       const { signTronTransaction } = await import("../chains/tron/tronTransfers");
       const sign = signerOf(send, async ({ tx, privateKey, fee = 0n }) => {
@@ -148,7 +142,6 @@ type GaslessVariables = {
 export function useSendErc20GaslessTransaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
-    ...FAIL_WHEN_OFFLINE,
     mutationFn: async ({ account, amount, tokenContractAddress, ...rest }: GaslessVariables) => {
       const { executeRelayV1Transfer } = await import("../relays/v1/relayV1Transfer");
       return executeRelayV1Transfer({
