@@ -83,7 +83,7 @@ async function read<T>(
   const url = `${getVexaExplorerApiUrl(networkMode)}${path}${queryString ? `?${queryString}` : ""}`;
   try {
     const answer = await client.get(url, {
-      withCredentials: false,
+      credentials: "same-origin",
       // Custom headers would make browsers send a preflight request first.
       headers: { "Content-Type": undefined, "Cache-Control": undefined },
     });

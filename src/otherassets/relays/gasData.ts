@@ -109,7 +109,7 @@ export async function getGaslessRPCInfo(
     const { data, headers } = await clientOf(networkMode).get(path, {
       params: { chain },
       timeout: 15_000,
-      withCredentials: false,
+      credentials: "same-origin",
       isDatedByChain: true,
       headers: {
         Accept: "application/json",
