@@ -1,6 +1,7 @@
 import { QueryClientProvider } from "@tanstack/react-query";
-import { render, screen } from "@testing-library/react";
+import { render, screen, waitFor } from "@testing-library/react";
 import { queryClient } from "@/base/query/queryClient";
+import { ScreenInUse } from "@/ui/navigation/screenUse";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { friend, sender } from "../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
@@ -41,11 +42,22 @@ test("if a payment in ETH has failed, its row says so, and only then can its ord
     category: ["external"],
     skipTo: true,
   });
-  render(
+  const rowIn = (isInUse: boolean) => (
     <QueryClientProvider client={queryClient}>
-      <OtherAssetsTransactionHistoryItem transaction={row!} />
-    </QueryClientProvider>,
+      <ScreenInUse value={isInUse}>
+        <OtherAssetsTransactionHistoryItem transaction={row!} />
+      </ScreenInUse>
+    </QueryClientProvider>
   );
+  // The first receipt can't be read, so the row is checked again when the user returns to the screen.
+  const receipt = { method: "eth_getTransactionReceipt" };
+  net.next({ ...receipt, status: 503, times: 2 });
+  const { rerender } = render(rowIn(true));
+  await waitFor(() => expect(net.calls(receipt)).toHaveLength(2));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(screen.queryByText("Failed")).toBeNull();
+  rerender(rowIn(false));
+  rerender(rowIn(true));
   expect(await screen.findByText("Failed")).toBeTruthy();
 
   const order = { networkMode: "MAIN_NET", from: sender, contract: undefined, ...payment };
