@@ -4,6 +4,7 @@ import {
   continueEvmBlockWalk,
   continueEvmHistory,
   type EvmHistoryCursor,
+  evmHistoryEnd,
   nextEvmHistoryPage,
 } from "./evm/evmPaging";
 import { assetCaption, historyTexts, amountWithSign } from "./historyTexts";
@@ -146,4 +147,19 @@ test("an EVM history is loaded by page keys, then by block number, and ends", ()
   expect(continueEvmBlockWalk(11, page(30).transfers, 30).hasMore).toBe(false);
   expect(continueEvmBlockWalk(41, page(30).transfers, 30).oldestBlock).toBe(11);
   expect(nextEvmHistoryPage({ ready: true } satisfies EvmHistoryCursor).mode).toBe("done");
+});
+
+test.each<[EvmHistoryCursor, number]>([
+  [{ from: "k", to: "k" }, 40],
+  [{ to: "k" }, 10],
+  [{ block: true }, 40],
+  [{}, 0],
+])("an EVM history is complete back to where its first unfinished list ends: %j", (cursor, end) => {
+  const transfers = [60, 50, 40, 30, 20, 10].map((time) =>
+    row({
+      transferType: time < 40 ? "receive" : "send",
+      blockTimestamp: new Date(time).toISOString(),
+    }),
+  );
+  expect(evmHistoryEnd({ ready: true, ...cursor }, transfers)).toBe(end);
 });

@@ -11,10 +11,11 @@ import type { HistoryAdapter, HistoryTarget } from "./historyAdapter";
 /** Saves where the next older page starts. */
 function rememberPage(
   { accountName, cursorKey }: HistoryTarget,
-  { oldestSignature, rawCount }: SolanaHistoryPage,
+  { oldestSignature, oldestRawTimestamp, rawCount }: SolanaHistoryPage,
 ) {
   const store = historyStore();
   if (oldestSignature) store.setOldestSignature(accountName, cursorKey, oldestSignature);
+  if (oldestRawTimestamp) store.setOldestRawTimestamp(accountName, cursorKey, oldestRawTimestamp);
   store.setHasMoreOlder(accountName, cursorKey, rawCount >= PAGE_SIZE);
 }
 

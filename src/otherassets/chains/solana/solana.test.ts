@@ -160,6 +160,7 @@ test("the fee for a transfer with a memo includes the memo's compute units", asy
 test("history is paged without gaps, and each transaction is read once", async () => {
   for (let i = 1; i <= 7; i += 1) network.solana.pay({ to: mine, lamports: `${i}` });
   const first = await getSolanaTransactions(MODE, mine, { limit: 5 });
+  expect(first.oldestRawTimestamp).toBe(Date.parse(first.txs.at(-1)!.blockTimestamp!));
   expect(first.txs.map(({ value }) => value)).toEqual(["7", "6", "5", "4", "3"]);
   const second = await getSolanaTransactions(MODE, mine, {
     limit: 5,

@@ -26,6 +26,8 @@ export type SolanaHistoryPage = {
   rawCount: number;
   /** The cursor for the next older page. */
   oldestSignature?: string;
+  /** In ms, with or without a transfer. */
+  oldestRawTimestamp?: number;
 };
 
 /** Which account an instruction of the system program pays, by instruction type. */
@@ -36,7 +38,7 @@ const RECEIVERS: Partial<Record<string, "destination" | "newAccount">> = {
   createAccountWithSeed: "newAccount",
 };
 
-const signatureListSchema = listOf(record({ signature: text }));
+const signatureListSchema = listOf(record({ signature: text }, { blockTime: number }));
 
 // Instructions are parsed one by one, so that each keeps its index even if others can't be parsed.
 const instructionListFields = { instructions: listOf(anything) };
@@ -123,6 +125,7 @@ export async function getSolanaTransactions(
   const list = signatureListSchema(answer ?? []);
   if (!list) throw new Error("Invalid Solana signature list response");
   const signatures = list.map(({ signature }) => signature);
+  const oldest = list.at(-1);
 
   const rows: OtherAssetsHistoryRow[][] = [];
   const queue = signatures.entries();
@@ -133,5 +136,10 @@ export async function getSolanaTransactions(
     }
   };
   await Promise.all(Array.from({ length: MAX_PARALLEL_READS }, readNext));
-  return { txs: rows.flat(), rawCount: signatures.length, oldestSignature: signatures.at(-1) };
+  return {
+    txs: rows.flat(),
+    rawCount: signatures.length,
+    oldestSignature: oldest?.signature,
+    oldestRawTimestamp: oldest?.blockTime && oldest.blockTime * 1000,
+  };
 }

@@ -39,6 +39,8 @@ export function createUtxoPaging(chain: UtxoChain) {
   const remember = ({ accountName, cursorKey }: HistoryTarget, page: Page) => {
     const store = historyStore();
     if (page.cursor) store.setOldestSignature(accountName, cursorKey, page.cursor);
+    const oldest = Date.parse(page.txs.at(-1)?.blockTimestamp ?? "");
+    if (oldest) store.setOldestRawTimestamp(accountName, cursorKey, oldest);
     store.setHasMoreOlder(accountName, cursorKey, page.hasMoreOlder);
   };
 
