@@ -13,6 +13,7 @@ import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { ResultAlert } from "@/ui/loading/ResultAlert";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -110,7 +111,7 @@ function ResultHeader({ icon, tone, title, description, isReason = false }: Resu
   const strong = { color: colorScheme.lightestGray };
   const { color, ground } = TONES[tone];
   return (
-    <View role="alert" style={styles.header}>
+    <ResultAlert style={styles.header}>
       <View style={[styles.disc, { backgroundColor: ground }]}>
         <LineIcon name={icon} size={32} color={color ?? colorScheme.primary} />
       </View>
@@ -127,7 +128,7 @@ function ResultHeader({ icon, tone, title, description, isReason = false }: Resu
           {description}
         </Text>
       )}
-    </View>
+    </ResultAlert>
   );
 }
 

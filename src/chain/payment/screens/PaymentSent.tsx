@@ -16,6 +16,7 @@ import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { ResultAlert } from "@/ui/loading/ResultAlert";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -111,7 +112,7 @@ function ResultHeader({ isSuccess }: { isSuccess: boolean }) {
   const { colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };
   return (
-    <View role="alert" style={styles.header}>
+    <ResultAlert style={styles.header}>
       <View
         style={[
           styles.badge,
@@ -132,7 +133,7 @@ function ResultHeader({ isSuccess }: { isSuccess: boolean }) {
       <Text style={[styles.subtitle, strong]}>
         {t("send.pleaseCheckTheStatusLaterInTransactionHistory")}
       </Text>
-    </View>
+    </ResultAlert>
   );
 }
 

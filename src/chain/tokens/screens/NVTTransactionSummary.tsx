@@ -12,6 +12,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/navigation/useGoHome";
+import { ResultAlert } from "@/ui/loading/ResultAlert";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -31,14 +32,14 @@ export function NVTTransactionSummary() {
   return (
     <View style={styles.screen}>
       <ScrollView contentContainerStyle={styles.content}>
-        <View role="alert" style={styles.header}>
+        <ResultAlert style={styles.header}>
           <View style={styles.badge}>
             <LineIcon name="check" size={40} color={AppColors.white} strokeWidth={2.4} />
           </View>
           <Text role="heading" style={[styles.title, strong]}>
             {t("nvt.transactionSuccess")}
           </Text>
-        </View>
+        </ResultAlert>
         <SummaryCard>
           <SummaryRow label={t("nvt.operation")} value={`${t(`nvt.${operation}`)} ${nvtSymbol}`} />
           <SummaryRow
