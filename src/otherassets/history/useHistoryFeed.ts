@@ -28,7 +28,10 @@ import { newestTimeFirst } from "./newestTimeFirst";
 /** If fewer rows than this follow those that the user has scrolled past, older ones are loaded automatically. */
 const MIN_ROWS = 10;
 
-/** How many older pages are loaded for that. The filter may hide all rows of a page, and each page costs requests. */
+/**
+ * How many pages are loaded like that, unless there are fewer rows in total. The filter may hide all rows of a page,
+ * and each page costs requests.
+ */
 const MAX_PAGES = 5;
 
 type Options = HistoryOwner & {
@@ -54,7 +57,7 @@ const INITIAL_OLDER_STATE = {
   stuckAt: "",
   /** Histories whose older pages couldn't be loaded, by cursor key. */
   failed: NO_KEYS,
-  /** Histories that have taken too many pages, by cursor key. */
+  /** Histories that have taken too many pages or make no progress, by cursor key. */
   slow: NO_KEYS,
   /** How many pages were loaded since the user last scrolled to the end. */
   pages: 0,

@@ -1,7 +1,7 @@
 // A password field, so that screen readers don't say the digits and input methods stay off. But browsers remember
 // what's in such a field, and show it to anyone who clicks the key in the address bar, even while the wallet is locked.
-// So the field only contains dots. The form has the digits, and this makes the user's edits there, in the browser's
-// place.
+// So the field only contains dots, unless a script or an input method has filled it in. The form has the digits, and
+// this makes the user's edits there, in the browser's place.
 //
 // React doesn't get the dots as `value`, since Chromium treats what is assigned to that as typed. It ignores what
 // `setRangeText` writes.

@@ -18,7 +18,7 @@ type Options = {
   /** The error message if the check itself fails. */
   whenCheckFails?: TextKey;
   onCorrect?: (code: string) => void;
-  /** Called after a wrong code has been cleared. */
+  /** Starts over with a new passcode after a wrong code. If it's set, clearing waits until the user stops typing. */
   onCleared?: () => void;
   /** If the user edits a wrong code before it's cleared, keeps the edited code. */
   keepsEdits?: boolean;
@@ -32,7 +32,7 @@ export type CodeEntryState = ReturnType<typeof useCodeEntry>;
 
 /**
  * The state of a code field that checks the code as soon as it's complete. If the code changes during the check, the
- * result is ignored. A wrong code shakes and is cleared a second later, or once the user stops typing.
+ * result is ignored. A wrong code shakes and is cleared a second later.
  */
 export function useCodeEntry(options: Options) {
   const [code, setCode] = useState("");

@@ -99,8 +99,8 @@ const progressOf = (step: EvmHistoryStep, oldest: number | undefined, page: EvmT
     : continueEvmHistory(step, page, PAGE_SIZE);
 
 /**
- * The time of the oldest transfer, in ms, before which others may be missing. Sent and received transfers are separate
- * lists, so it's where the first of them ends. `transfers` is the last page, newest first.
+ * Transfers before this time, in ms, may not be loaded yet. Sent and received ones are separate lists, so it's where
+ * the first of them ends. `transfers` is the last page, newest first.
  */
 export function evmHistoryEnd(
   { from, to, block }: EvmHistoryCursor,
