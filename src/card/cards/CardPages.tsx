@@ -1,4 +1,4 @@
-import { useState, type RefObject } from "react";
+import { useRef, useState, type RefObject } from "react";
 import type { ScrollView } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -50,6 +50,12 @@ export function CardPages({
   const pending = applications[activeIndex - issued.length];
   const isAddPage = canApply && activeIndex === issued.length + applications.length;
 
+  // Right after a swipe, the panel still belongs to the previous card. Until that has changed, these actions do nothing.
+  const swipedTo = useRef<number>(undefined);
+  const ifInView = (action: () => void) => () => {
+    if ((swipedTo.current ?? activeIndex) === activeIndex) action();
+  };
+
   const reveal = useBrelCardReveal(card?.id);
   const revealing = useDelayedCall();
   const [isNoticeShown, setIsNoticeShown] = useState(false);
@@ -96,7 +102,8 @@ export function CardPages({
 
   const panel = () => {
     if (card) {
-      const open = (kind: "topup" | "withdraw") => () => setSheet({ kind, cardId: card.id });
+      const open = (kind: "topup" | "withdraw") =>
+        ifInView(() => setSheet({ kind, cardId: card.id }));
       return (
         <BrelCardPanel
           card={card}
@@ -108,8 +115,8 @@ export function CardPages({
           pending={freeze.pending}
           onTopup={open("topup")}
           onWithdraw={open("withdraw")}
-          onFreeze={() => freeze.requestFreeze(card)}
-          onUnfreeze={() => freeze.requestUnfreeze(card)}
+          onFreeze={ifInView(() => freeze.requestFreeze(card))}
+          onUnfreeze={ifInView(() => freeze.requestUnfreeze(card))}
           loadMoreRef={loadMoreRef}
         />
       );
@@ -146,6 +153,7 @@ export function CardPages({
         applications={applications}
         canApply={canApply}
         activeIndex={activeIndex}
+        swipedToRef={swipedTo}
         onSelect={onSelect}
         details={reveal.details}
         detailsVisible={reveal.revealed}
