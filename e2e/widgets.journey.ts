@@ -43,6 +43,7 @@ journey("the widgets can be tapped and read on a small phone", async ({ load, sc
 });
 
 const CENTER_X = PHONE.width / 2;
+const CENTER_Y = PHONE.height / 2;
 
 journey(
   "a sheet closes when the user pulls it down, presses outside it, or uses Escape or Back",
@@ -101,11 +102,14 @@ journey(
   },
 );
 
-/** Swipes up or down along the middle of the screen. */
-async function createSwipe(page: Page) {
+/** Swipes along the middle of the screen. */
+async function createSwipe(page: Page, axis: "x" | "y" = "y") {
   const finger = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove", y: number) =>
-    finger.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: CENTER_X, y }] });
+  const touch = (type: "touchStart" | "touchMove", position: number) =>
+    finger.send("Input.dispatchTouchEvent", {
+      type,
+      touchPoints: [{ x: CENTER_X, y: CENTER_Y, [axis]: position }],
+    });
   return async (from: number, distance: number) => {
     await touch("touchStart", from);
     for (let step = 1; step <= 12; step += 1)
@@ -142,6 +146,16 @@ journey(
       throw new Error("Scrolling back up refreshed the list.");
   },
 );
+
+journey("a swipe to the right doesn't go back to the previous page", async ({ load }) => {
+  const page = await load("/gallery/dialogs");
+  await page.goto("/gallery/list");
+  await page.getByText("Payment 1", { exact: true }).waitFor();
+  const swipe = await createSwipe(page, "x");
+  await swipe(40, 300);
+  await page.waitForTimeout(1000);
+  expectEqual("Page", new URL(page.url()).pathname, "/gallery/list");
+});
 
 journey(
   "a finger scrolls the list in a sheet, and at the list's top pulls the sheet down",
