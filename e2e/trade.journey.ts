@@ -67,10 +67,14 @@ journey("trade: TOVI can be bought with USDC and BTC, and sold for USDT and ETH"
 
   await press(page, "Buy/Swap");
   await choose(page, "BTC");
-  await enterAmount(page, "0.001");
+  await enterAmount(page, "0.000299");
   await screenshot(page, "3-bitcoin");
   await press(page, "Buy TOVI");
-  await payOrder(page);
+  await press(page, "Continue");
+  await see(page, "0.000299 BTC");
+  await screenshot(page, "3-bitcoin-confirmation");
+  await press(page, "Confirm");
+  await press(page, "Done");
 
   for (const [coin, name] of [["USDT"], ["ETH"]]) {
     await press(page, "Buy/Swap");

@@ -10,7 +10,7 @@ import {
 } from "./buyTiers";
 import type { BuyAsset, BuyOption, BuyRateTier, PaymentCurrency } from "./purchaseOptions";
 
-/** Applies to the amount to pay in a quote, and to an order's amounts on the screen. */
+/** Applies to the amount to pay in a quote, and to the amount received on the screens of existing orders. */
 export const MAX_DECIMALS = 3;
 const RATE_DECIMALS = 6;
 

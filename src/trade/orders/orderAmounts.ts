@@ -2,7 +2,11 @@
 // units. If their decimals aren't known, they're shown as a dash.
 import type { SwapOrder } from "@/swap/relay/order";
 import { formatSwapPairLabel } from "@/swap/relay/swapChains";
-import { formatRawAmount, withSymbol } from "@/swap/thorchain/relay/thorchainOrderAmounts";
+import {
+  formatPaidAmount,
+  formatRawAmount,
+  withSymbol,
+} from "@/swap/thorchain/relay/thorchainOrderAmounts";
 import type { PayOrderDetails } from "../buy/payOrder";
 import type { Catalog, PaymentCurrency, BuyAssetInfo } from "../buy/purchaseOptions";
 
@@ -23,7 +27,7 @@ export function swapOrderAmounts(
     decimals: stablecoinDecimals,
   };
   const [pay, receive] = isBuy ? [stablecoin, nvt] : [nvt, stablecoin];
-  const payAmountText = formatRawAmount(order.amount_in, pay.decimals);
+  const payAmountText = formatPaidAmount(order.amount_in, pay.decimals);
   const receiveAmountText = formatRawAmount(order.amount_out, receive.decimals);
   return {
     isBuy,
@@ -45,7 +49,7 @@ export function buyOrderAmounts(
 ) {
   const assetSymbol = asset?.symbol ?? "";
   const receiveAmountText = formatRawAmount(order.totalAmount, asset?.decimals);
-  const paid = formatRawAmount(order.paymentIntentCryptoTotalAmount, currency?.decimals);
+  const paid = formatPaidAmount(order.paymentIntentCryptoTotalAmount, currency?.decimals);
   return {
     assetSymbol,
     payText: withSymbol(paid, currency?.symbol ?? "").trim(),

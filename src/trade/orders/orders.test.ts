@@ -2,7 +2,13 @@ import type { Translate } from "@/i18n/keys";
 import type { SwapOrder } from "@/swap/relay/order";
 import type { ThorchainOrder } from "@/swap/thorchain/relay/thorchainOrder";
 import type { PayOrderDetails } from "../buy/payOrder";
-import { isBoughtOnLayer2, resolveBuyAsset, swapOrderAmounts } from "./orderAmounts";
+import type { PaymentCurrency } from "../buy/purchaseOptions";
+import {
+  buyOrderAmounts,
+  isBoughtOnLayer2,
+  resolveBuyAsset,
+  swapOrderAmounts,
+} from "./orderAmounts";
 import { buyItem, mergeOrderItems, swapItem, thorchainItem } from "./orderItem";
 import { mainChainExplorerUrl } from "./orderLinks";
 import {
@@ -110,6 +116,14 @@ test("an amount with unknown decimals is shown as a dash, and the other amounts 
     feeText: "0 TOVI",
     pairLabel: "USDT-ERC20",
   });
+});
+
+test("the price of a swap or a purchase is shown in full", () => {
+  const order = swap({ direction: "buy_nvt", amount_in: "20123456" });
+  expect(swapOrderAmounts(order, "TOVI", 2, 6).payText).toBe("20.123456 USDT-ERC20");
+  const bought = purchase("completed", { paymentIntentCryptoTotalAmount: "4199000000000000" });
+  const ether = { symbol: "ETH", decimals: 18 } as PaymentCurrency;
+  expect(buyOrderAmounts(bought, undefined, ether).payText).toBe("0.004199 ETH");
 });
 
 test("the code of a tier that no longer exists still identifies the asset that was bought", () => {

@@ -2,7 +2,7 @@ import { format } from "date-fns/format";
 import { memo } from "react";
 import { StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { amountFormatted } from "@/base/amounts/formatNumber";
+import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -58,10 +58,8 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
   const paid = { symbol: currency?.symbol ?? "" };
   const received = (amount: string | undefined) =>
     amountFormatted(fromBaseUnits(amount, asset.decimals), MAX_DECIMALS, "floor");
-  const money = (amount: string | undefined, mode: "ceil" | "floor") =>
-    currency
-      ? amountFormatted(fromBaseUnits(amount, currency.decimals), MAX_DECIMALS, mode)
-      : UNKNOWN;
+  const money = (amount: string | undefined) =>
+    currency ? formatNumber(fromBaseUnits(amount, currency.decimals)) : UNKNOWN;
   const email = ENV_CONFIG.SUPPORT_EMAIL;
   return (
     <View style={styles.page}>
@@ -85,12 +83,12 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
         <SummaryRow
           mono
           label={t("swap.expectedAmount", paid)}
-          value={money(order.paymentIntentCryptoTotalAmount, "ceil")}
+          value={money(order.paymentIntentCryptoTotalAmount)}
         />
         <SummaryRow
           mono
           label={t("swap.filledAmount", paid)}
-          value={money(order.paymentIntentCryptoFilledAmount, "floor")}
+          value={money(order.paymentIntentCryptoFilledAmount)}
         />
         <SummaryRow mono label={t("swap.createdAt")} value={timeText(createdAtOf(order))} />
         {!isOver && (

@@ -1,6 +1,6 @@
 import { memo, type ReactElement } from "react";
 import { Pressable, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
-import { amountFormatted } from "@/base/amounts/formatNumber";
+import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
@@ -27,7 +27,7 @@ type Props = {
   onPress?: () => void;
 };
 
-/** What's paid, and what's received for it. */
+/** What's paid, in full, and what's received for it. */
 export const TokenFromTo = memo(function TokenFromTo({
   from,
   to,
@@ -39,9 +39,9 @@ export const TokenFromTo = memo(function TokenFromTo({
   const { ground } = summaryColors[colorMode];
   const content = (
     <>
-      <Leg leg={from} mode="ceil" />
+      <Leg leg={from} amount={formatNumber(from.amount)} />
       <LineIcon name="arrowRight" size={18} color={colorScheme.grayPrimary} />
-      <Leg leg={to} mode="floor" />
+      <Leg leg={to} amount={amountFormatted(to.amount, MAX_DECIMALS, "floor")} />
       {iconRight && <LineIcon name="chevronRight" size={18} color={colorScheme.grayPrimary} />}
     </>
   );
@@ -58,19 +58,16 @@ export const TokenFromTo = memo(function TokenFromTo({
   );
 });
 
-/** Paid amounts are rounded up, received ones down. */
-function Leg({ leg, mode }: { leg: TokenLeg; mode: "ceil" | "floor" }) {
+function Leg({ leg, amount }: { leg: TokenLeg; amount: string }) {
   const { colorScheme } = useColorMode();
-  const { name, amount, symbol, chain, tokenIconElement } = leg;
+  const { name, symbol, chain, tokenIconElement } = leg;
   return (
     <View style={styles.leg}>
       {tokenIconElement ?? (
         <TokenIcon size={32} symbol={symbol} chain={chain} showChainBadge={chain !== undefined} />
       )}
       <View style={styles.texts}>
-        <Text style={[styles.amount, { color: colorScheme.lightestGray }]}>
-          {amountFormatted(amount, MAX_DECIMALS, mode)}
-        </Text>
+        <Text style={[styles.amount, { color: colorScheme.lightestGray }]}>{amount}</Text>
         <Text numberOfLines={2} style={[styles.name, { color: colorScheme.grayPrimary }]}>
           {name}
         </Text>
