@@ -69,8 +69,9 @@ journey("a purchase can be paid in two parts from an external wallet", async (sc
   await see(page, "Recipient address");
   await screenshot(page, "code");
   const { id } = network.control.buy.orders()[0]!;
-  await network.control.buy.pay({ id, amount: "half" });
-  await see(page, "50");
+  await network.control.buy.pay({ id, amount: "40000100" });
+  // If this were rounded, the user would send too much or too little.
+  await see(page, "59.9999");
   await screenshot(page, "half");
   await network.control.buy.pay({ id });
   await see(page, "Completed");
