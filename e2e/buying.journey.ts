@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWithStorage, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage, waitForWallets } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { confirm, expectEqual, press, see } from "./user";
 
@@ -51,6 +51,62 @@ journey("a purchase from the layer-2 home can be paid with USDT from the wallet"
   await see(page, "Completed");
   await screenshot(page, "orders");
 });
+
+journey(
+  "a wallet with 100 USDT and nothing else only gets an order that it can pay",
+  async (scene) => {
+    const { screenshot, network } = scene;
+    const { buy, evmNodes, tron, next } = network.control;
+    evmNodes.change({ welcomeCoins: false });
+    tron.change({ welcomeCoins: false });
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
+    const wallets = await waitForWallets(page, ada.name);
+    const to = wallets["bnb-smart-chain"]!.address;
+    await evmNodes.pay({ chain: "bsc", to, amount: String(100n * 10n ** 18n), token: "USDT" });
+
+    // The user presses the button before the wallet knows who pays the network fee.
+    next({ path: "/assets", delay: 3000, times: 5 });
+    await page.getByRole("tab", { name: "Vexa" }).click();
+    await press(page, "Buy");
+    await page.getByRole("button", { name: /^Pay with: USDT-BEP20$/ }).waitFor();
+    await page.getByText("EXT").waitFor({ state: "detached" });
+    const continueButton = page.getByRole("button", { name: "Continue", exact: true });
+    // Right after a page has opened, it ignores taps.
+    await page.waitForTimeout(1000);
+    await continueButton.click({ force: true });
+    await see(page, /^The transfer amount plus the network fee/);
+    await screenshot(page, "too-much");
+    expectEqual("The button is enabled", await continueButton.isEnabled(), false);
+
+    // Its other half is below the button that selects the currency.
+    await page
+      .getByRole("textbox", { name: "Estimated Pay" })
+      .click({ position: { x: 20, y: 20 } });
+    await page.keyboard.press("ControlOrMeta+a");
+    await page.keyboard.type("99.5");
+    await press(page, "Continue");
+
+    // The price rises above the balance, and later falls again.
+    await see(page, "Receiving address");
+    buy.change({ rates: { DORU: "0.9" } });
+    await page.clock.fastForward(15_000);
+    await see(page, "Insufficient balance");
+    await screenshot(page, "too-expensive");
+    expectEqual("The button is enabled", await continueButton.last().isEnabled(), false);
+    buy.change({ rates: { DORU: null } });
+    await page.clock.fastForward(15_000);
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, "Recipient's address");
+    await screenshot(page, "send");
+    await press(page, "Send");
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    const [order] = buy.orders();
+    expectEqual("Payments", (await buy.payments({ id: order!.id })).length, 1);
+  },
+);
 
 journey("a purchase can be paid in two parts from an external wallet", async (scene) => {
   const { screenshot, network } = scene;

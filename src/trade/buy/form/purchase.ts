@@ -46,7 +46,7 @@ import {
 } from "../tovi/toviOrder";
 
 /** Where the wallet holds a currency, and how much of it, in base units. */
-type Holding = {
+export type Holding = {
   network: OtherAssetsNetwork;
   asset: OtherAssetsAssetId;
   decimals: number;

@@ -161,7 +161,7 @@ type RemarksProps = { draft: NewOrderDraft; isWithoutBonus: boolean };
 function Remarks({ draft, isWithoutBonus }: RemarksProps) {
   const { t } = useTranslation("wallet");
   const { success } = useStateColors();
-  const { meta, minReceiveAmount: value, bonusAmount } = draft;
+  const { meta, minReceiveAmount: value, bonusAmount, feeProblem } = draft;
   return (
     <>
       {!draft.isSupported && <FieldMessage>{t("swap.tokenNotSupportEth")}</FieldMessage>}
@@ -171,6 +171,7 @@ function Remarks({ draft, isWithoutBonus }: RemarksProps) {
         </FieldMessage>
       )}
       {draft.isInsufficient && <FieldMessage>{t("swap.insufficientBalance")}</FieldMessage>}
+      {feeProblem && <FieldMessage>{t(feeProblem.key, feeProblem.values)}</FieldMessage>}
       {bonusAmount !== undefined && !isWithoutBonus && (
         <View style={styles.bonus}>
           <Text style={[styles.bonusText, { color: success }]}>

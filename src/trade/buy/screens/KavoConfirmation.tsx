@@ -75,6 +75,7 @@ export function KavoConfirmation() {
           }}
         />
         {!terms.isSupported && <FieldMessage>{t("swap.tokenNotSupportEth")}</FieldMessage>}
+        {terms.isInsufficient && <FieldMessage>{t("swap.insufficientBalance")}</FieldMessage>}
         {currency && (
           <SummaryCard
             headerRight={

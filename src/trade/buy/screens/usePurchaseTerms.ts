@@ -41,6 +41,8 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
   const way: WayOfPaying | undefined =
     selectedSource === "qr" ? "outside" : wayOfPaying({ accountName, networkMode }, currency);
   const fee = quote?.matchedTier?.fixedFeeAmount;
+  const method = selectedSource === "qr" ? undefined : inApp.find(({ id }) => id === currency?.id);
+  const isInsufficient = method?.sufficient === false;
   return {
     asset,
     meta: asset && assetMeta(asset, networkMode),
@@ -50,12 +52,20 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
     currencyCode: quote?.matchedTier?.code ?? params.currencyCode,
     rateText: quote?.rateText ?? "",
     serviceFee: fee !== undefined && isPositive(fee) ? `${formatNumber(fee)} ${unit}` : undefined,
-    balance: inApp.find(({ id }) => id === selectedCurrencyId)?.balance,
+    balance: method?.balance,
     way,
     isSupported: supported || !options.data,
     isUnsold,
-    // Without an address, the bought coins couldn't be delivered.
-    isBlocked: isUnsold || !supported || !currency || way === undefined || params.recipient === "",
+    /** The price has risen above the balance since the user filled in the form. */
+    isInsufficient,
+    isBlocked:
+      isUnsold ||
+      isInsufficient ||
+      !supported ||
+      !currency ||
+      way === undefined ||
+      // Without an address, the bought coins couldn't be delivered.
+      params.recipient === "",
     refresh: options.refetch,
   };
 }
