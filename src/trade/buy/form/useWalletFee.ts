@@ -86,6 +86,7 @@ export function useWalletFee(
     mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
   const isCoinRefreshAwaited =
     mayBeInToken && !areBalancesFresh && nativeBalance < (coin.fee ?? 1n);
+  const takesWholeCoin = held !== undefined && held.asset === native?.id && amount === held.balance;
   const isOfferAwaited = relay.isOfferUnknown && !relay.hasOfferFailed;
   return {
     sender,
@@ -109,8 +110,11 @@ export function useWalletFee(
       held && fee > 0n
         ? `${formatNumber(fromBaseUnits(fee, held.decimals))} ${currency.symbol}`
         : undefined,
-    /** Only true on Tron, where the forwarder is the only other way to pay the fee. */
-    lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
+    /**
+     * Only true on Tron, where the forwarder is the only other way to pay the fee, or if the purchase takes all of the
+     * coin.
+     */
+    lacksCoin: (isTronUsdt && lacksCoin && isLackCertain) || takesWholeCoin,
     /** The wallet lacks the coin, and it's unknown whether a relay could pay instead, since that check failed. */
     isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
