@@ -76,6 +76,7 @@ journey(
     await page.waitForTimeout(1000);
     await continueButton.click({ force: true });
     await see(page, /^The transfer amount plus the network fee/);
+    await see(page, /^You don't have any VEXA/);
     await screenshot(page, "too-much");
     expectEqual("The button is enabled", await continueButton.isEnabled(), false);
 

@@ -15,6 +15,8 @@ export const englishNotices = {
   feeUnread:
     "The network fee will be paid in {{token}}, as the fee in {{native}} can't be checked right now.",
   tokenNotSendable: "This token can't be sent from this account.",
+  vexaMissing:
+    "You don't have any VEXA, which pays the fees on Vexa. Without it, you can't send or convert {{token}}.",
   cameraMissing: "No camera available. You can use an image of the QR code instead.",
   password: { show: "Show password", hide: "Hide password" },
   shop: {

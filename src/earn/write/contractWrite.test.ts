@@ -79,6 +79,20 @@ test.each([
   expect(keptTransfers()).toEqual([]);
 });
 
+test("without VEXA, users are told that it pays the fee, whether the node says so early or late", async () => {
+  const poorKey = `0x${"c4".repeat(32)}` as const;
+  const poor = { networkMode, privateKey: poorKey, address: evmAccountOf(poorKey).address };
+  net.evmNodes.change({ welcomeCoins: false });
+  const call = { step: "x", address: ZIRED, abi: ZIREDAbi, functionName: "approve" } as const;
+  const approve = (write: Write) => write({ ...call, args: [account.address, 1n] });
+  const text = "Your wallet does not have sufficient VEXA balance to cover gas fee.";
+  await expect(runFlow(poor, flow, approve)).rejects.toThrow(text);
+  const message = "insufficient funds for gas * price + value: address 0x1 have 0 want 9";
+  net.next({ method: SEND, rpcError: { code: -32_000, message }, times: 9 });
+  await expect(runFlow(account, flow, approve)).rejects.toThrow(text);
+  await expect(runFlow(account, { name: "other" }, wrap)).rejects.toThrow(/cover the amount plus/);
+});
+
 test("a transaction isn't sent if its deadline passes while it's being prepared", async () => {
   net.next({ method: "eth_estimateGas", delay: 600 });
   const endsAt = Date.now() + 300;

@@ -2,6 +2,7 @@
 import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 import { RpcResponseError } from "@/otherassets/chains/jsonRpc";
+import { isFundsError } from "@/otherassets/chains/evm/fundsError";
 import { BroadcastError } from "@/otherassets/chains/keptBroadcast";
 import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
 
@@ -28,6 +29,7 @@ const BY_REASON: Partial<Record<string, Reason>> = {
 
 /** The library wraps errors in messages for developers, so look through the causes for one that users understand. */
 function reasonOf(failure: unknown, otherwise: TextKey): Reason {
+  if (isFundsError(failure)) return { key: "common:evmErrors.insufficientFunds" };
   for (let error = failure; error instanceof Error; error = error.cause) {
     const { messageKey } = error as { messageKey?: TextKey };
     if (messageKey) return { key: messageKey };

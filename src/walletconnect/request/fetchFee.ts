@@ -2,15 +2,13 @@
 import { type Address, Eip1559FeesNotSupportedError, type PublicClient } from "viem";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { rpcErrorIn } from "@/otherassets/chains/evm/evmNodeErrors";
+import { fundsErrorText, isFundsError } from "@/otherassets/chains/evm/fundsError";
 import { is429Error, isTransientError } from "@/otherassets/chains/request";
 import { type ChainInfo, LAYER_2 } from "../chains";
 import { clientOf, NO_NODE } from "./chainAccess";
 import { maxFeeOf, type TransactionRequest } from "./transaction";
 
 type Price = Pick<TransactionRequest, "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas">;
-
-/** Worded like the error of a node that rejects the transaction. */
-const INSUFFICIENT_FUNDS = "Insufficient funds for gas * price + value";
 
 /** The gas for a plain transfer of coins, which runs no contract. It's exact, so it needs no buffer. */
 const PLAIN_GAS = 21_000n;
@@ -56,6 +54,9 @@ export async function fetchFee(
   if (!chainInfo.rpcUrl) return { problem: NO_NODE };
   const client = clientOf(chainInfo);
   const address = account as Address;
+  const lackOfFunds = () => ({
+    problem: fundsErrorText(chainInfo.chain.nativeCurrency.symbol, terms.value === 0n),
+  });
   try {
     const [price, gas, balance] = await Promise.all([
       priceOf(terms, client, chainInfo.network === LAYER_2),
@@ -64,11 +65,11 @@ export async function fetchFee(
     ]);
     const fullTerms = { ...terms, ...price, gas };
     const isCovered = balance >= terms.value + maxFeeOf(fullTerms)!;
-    return isCovered ? { terms: fullTerms } : { problem: INSUFFICIENT_FUNDS };
+    return isCovered ? { terms: fullTerms } : lackOfFunds();
   } catch (error) {
     const rpcError = rpcErrorIn(error);
     // If the node is down or limits the request rate, its error isn't about the transaction.
     if (!rpcError || isTransientError(rpcError) || is429Error(rpcError)) throw error;
-    return { problem: rpcError.message };
+    return isFundsError(rpcError) ? lackOfFunds() : { problem: rpcError.message };
   }
 }

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
+import { isAddedNetwork } from "@/base/config/networkModes";
 import { useTranslation } from "@/i18n/useTranslation";
-import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useLacksVexa } from "@/layer2/useLacksVexa";
 import { type BridgeFields, roundToSixDecimals } from "../../bridge/newOrder";
 import type { BridgeOrderRecord } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
@@ -42,6 +43,7 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
   const [symbol, target] = isKelv ? (["KELV", "WKELV"] as const) : (["WKELV", "KELV"] as const);
   const draft = useNewOrder(fields, { bridge, addOrder, onCreated });
   const { most, available, wkelvBalance } = draft;
+  const lacksVexa = useLacksVexa();
   return (
     <>
       <Choices
@@ -152,7 +154,10 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         />
         <ValueRow label={t("bridge.v2.totalAmount")} value={`${draft.total} ${symbol}`} />
       </Card>
-      {isKelv && <AddedNetworkNotice text="own:addedNetwork.bridge" />}
+      {isKelv && isAddedNetwork(networkMode) && (
+        <Problem>{t("own:addedNetwork.bridge", { network: networkMode })}</Problem>
+      )}
+      {lacksVexa && <Problem>{t("own:vexaMissing", { token: "WKELV" })}</Problem>}
       <BridgeFlow bridge={bridge} />
       <TradeButton
         disabled={!draft.canCreate}

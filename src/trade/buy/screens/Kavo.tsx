@@ -10,6 +10,7 @@ import { useLastFailure } from "@/base/query/useLastFailure";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useLacksVexa } from "@/layer2/useLacksVexa";
 import { systemAlert } from "@/platform/systemAlert";
 import { AmountField } from "@/send/form/AmountField";
 import { SendFormPage } from "@/send/form/SendFormPage";
@@ -18,6 +19,7 @@ import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { RADIUS } from "@/ui/measures/measures";
 import { usePreloadScreens } from "@/ui/navigation/usePreloadScreens";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -98,6 +100,7 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
   const { meta, payAmount, receiveAmount } = draft;
   const { submit, isSubmitting, isWithoutBonus } = useSubmit(asset, draft);
   const symbol = meta.displaySymbol;
+  const lacksVexa = useLacksVexa();
   return (
     <SendFormPage
       canSend={draft.isValid && !isSubmitting}
@@ -138,6 +141,9 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
         />
       </SummaryCard>
       <AddedNetworkNotice text="own:addedNetwork.purchase" />
+      {isDORU(asset) && lacksVexa && (
+        <BalanceNotice tone="warning" message={t("own:vexaMissing", { token: symbol })} />
+      )}
       <Remarks draft={draft} isWithoutBonus={isWithoutBonus} />
       <SummaryCard>
         <SummaryRow label={t("swap.rate")} value={draft.rateText} />
