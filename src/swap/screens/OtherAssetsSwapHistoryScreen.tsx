@@ -3,6 +3,7 @@ import { onlineManager } from "@tanstack/react-query";
 import { useCallback, useMemo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
+import { groupDigits } from "@/base/amounts/formatNumber";
 import { formatDate } from "@/base/dates/formatDate";
 import { isFirstLoad, isUnavailable } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -134,9 +135,7 @@ function amountText(amount: string | undefined, decimals: number | undefined): s
   const value = bn(amount).shiftedBy(-decimals);
   if (!value.isFinite()) return amount;
   const [whole = "0", fraction = ""] = value.toFixed().split(".");
-  const point = (1.1).toLocaleString().charAt(1);
-  // Not a BigInt, since phones don't add separators to those.
-  return `${Number(whole).toLocaleString()}${point}${fraction.padEnd(2, "0")}`;
+  return groupDigits(`${whole}.${fraction.padEnd(2, "0")}`);
 }
 
 function createdText(text: string | undefined): string {

@@ -9,6 +9,7 @@ import { formatFixed, toUnits } from "../../units";
 import { ValueRow } from "../components/Card";
 import { RED, TradeColors } from "../components/tradeTheme";
 import { TokenInput } from "../components/TokenInput";
+import { PayingButton } from "../components/PayingButton";
 import { TradeButton } from "../components/TradeButton";
 import { TradeText } from "../components/TradeText";
 
@@ -100,14 +101,14 @@ export function AmountModal(props: Props) {
         <TradeButton kind="outlined" style={styles.wide} disabled={isBusy} onPress={onClose}>
           {t("common.cancel")}
         </TradeButton>
-        <TradeButton
+        <PayingButton
           style={styles.wide}
           disabled={!isValid}
           loading={isBusy}
           onPress={() => void confirm()}
         >
           {t("bridgeLiquidity.confirm")}
-        </TradeButton>
+        </PayingButton>
       </View>
     </BottomSheetDrawer>
   );
