@@ -30,6 +30,8 @@ journey("a token can be registered, minted, sent, and burned", async (scene) => 
   for (const [label, text] of Object.entries(terms)) await typeInto(page.getByLabel(label), text);
   await screenshot(page, "register");
   await press(page, "Register");
+  await see(page, /Planned Total Supply: 1,000,000$/);
+  await screenshot(page, "register-question");
   await press(page, "Confirm");
   await see(page, "Registration Successful");
   await press(page, "OK");
