@@ -161,15 +161,17 @@ journey(
     network.control.next({ path: "/eligibility", status: 503, times: 2 });
     await openForm(page, "USDT Ethereum");
     await typeInto(page.getByLabel("Recipient's address"), FRIEND);
-    await typeInto(page.getByLabel("Amount of USDT"), "12.5");
+    await press(page, "Max");
     // A trial click fails if something else covers the text.
     await page.getByText(/^Could not check USDT fee eligibility/).click({ trial: true });
     await screenshot(page, "fee-unknown");
     await page.clock.fastForward(15_000);
     await see(page, /^The network fee will be paid in USDT/);
     await screenshot(page, "forced");
+    const amount = page.getByLabel("Amount of USDT");
+    expectEqual("The amount after the fee", await amount.inputValue(), "49.5");
     await press(page, "Send");
-    await see(page, "13 USDT");
+    await see(page, "50 USDT");
     await confirm(page);
     await see(page, "Submitting your transaction");
     await screenshot(page, "progress");
