@@ -71,7 +71,10 @@ const DEZIVU_KYC_URL = /\/visa\/dezivu\/kyc$/;
 async function fillBilling(page: Page) {
   await press(page, "Apply for a Tovi Card");
   await search(page, "Country/area code", "Germany");
-  await typeInto(page.getByRole("textbox", { name: "Mobile (with country code)" }), "151 1234567");
+  await typeInto(
+    page.getByRole("textbox", { name: "Mobile (with country code)" }),
+    "+49 151 1234567",
+  );
   await type(page, "Billing address", "Main Street 5");
   await type(page, "City", "Berlin");
 }
@@ -191,6 +194,8 @@ journey("card: a card is paid for, topped up, used, frozen, and withdrawn from",
   await screenshot(page, "billing");
   await submitBilling(page);
   await see(page, "You Send");
+  const [{ body } = {}] = scene.network.control.calls({ path: "/apply-intents", method: "POST" });
+  expectEqual("Mobile", (body as { mobile?: string }).mobile, "+49 151 1234567");
   await screenshot(page, "deposit");
   await payDeposit(scene, page);
   await screenshot(page, "sent");

@@ -4,6 +4,7 @@ import type { KycImageFile } from "@/platform/photos/types";
 import type { BrelDezivuCheck, BrelTevauCheck } from "../client/cardSchemas";
 import { brelCreateCardholder, brelSubmitDezivuKyc, brelSubmitKyc } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
+import { withoutDialCode } from "../fields/phoneNumber";
 import { TEVAU_PASSPORT, type IdentityValues } from "./identityForm";
 
 /** If the issuer reports that it's busy, the next request must wait at least ten seconds. */
@@ -72,7 +73,7 @@ export async function submitToDezivu(
   try {
     const { kyc_status, reason } = await brelSubmitDezivuKyc({
       areaCode: submission.areaCode,
-      mobile: submission.mobile.trim(),
+      mobile: withoutDialCode(submission.mobile, submission.areaCode),
       firstName: submission.firstName.trim(),
       lastName: submission.lastName.trim(),
       birthday: submission.birthday,
