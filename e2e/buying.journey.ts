@@ -72,9 +72,7 @@ journey(
     await page.getByRole("button", { name: /^Pay with: USDT-BEP20$/ }).waitFor();
     await page.getByText("EXT").waitFor({ state: "detached" });
     const continueButton = page.getByRole("button", { name: "Continue", exact: true });
-    // Right after a page has opened, it ignores taps.
-    await page.waitForTimeout(1000);
-    await continueButton.click({ force: true });
+    await continueButton.click();
     await see(page, /^The transfer amount plus the network fee/);
     await see(page, /^You don't have any VEXA/);
     await screenshot(page, "too-much");

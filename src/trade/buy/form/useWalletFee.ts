@@ -87,7 +87,7 @@ export function useWalletFee(
   const isCoinRefreshAwaited =
     mayBeInToken && !areBalancesFresh && nativeBalance < (coin.fee ?? 1n);
   const takesWholeCoin = held !== undefined && held.asset === native?.id && amount === held.balance;
-  const isOfferAwaited = relay.isOfferUnknown && !relay.hasOfferFailed;
+  const isOfferAwaited = nativeBalance === 0n && relay.isOfferUnknown && !relay.hasOfferFailed;
   return {
     sender,
     nativeSymbol: native?.symbol,
@@ -100,7 +100,7 @@ export function useWalletFee(
     chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
     /** Like `isForced`, but false if the only reason is that the fee in the coin can't be estimated right now. */
-    isCoinShort: choice.isForced && !isUnreadable,
+    isCoinShort: choice.isForced && (!isUnreadable || nativeBalance === 0n),
     /** It isn't known yet whether the coin covers the fee. Never true just because a request has failed. */
     isUndecided: isOfferAwaited || isRelayAwaited || isCoinAwaited || isCoinRefreshAwaited,
     toggle: choice.toggle,

@@ -125,6 +125,8 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     isBelowMinimum,
     isInsufficient,
     feeProblem: feeCheck.problem,
+    /** It isn't known yet whether there's a `feeProblem`. */
+    isFeeUndecided: feeCheck.isUndecided,
     bonusAmount,
     isValid:
       selection !== undefined &&
@@ -133,8 +135,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
       isPositive(receiveAmount) &&
       !isBelowMinimum &&
       !isInsufficient &&
-      !feeCheck.problem &&
-      !feeCheck.isUndecided,
+      !feeCheck.problem,
   };
 }
 

@@ -52,14 +52,20 @@ test("if its asset is no longer sold, the summary shows an alert and closes", as
   await waitFor(() => expect(screen.queryByText("Receiving address")).toBeNull());
 });
 
-/** The form of a user whose wallets on other chains have test coins. */
-async function openForm() {
+/** The form of a user whose wallets on other chains have test coins, or nothing but 100 USDT. */
+async function openForm({ hasOnlyUsdt = false } = {}) {
   await loadMainNetConfig();
   const account = await createTestAccount();
   makeCurrent(account);
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
   const wallets = { type: 0, networkMode: "MAIN_NET", networks } as const;
   useOtherAssetsStore.getState().upsertAccount("Ada", wallets);
+  if (hasOnlyUsdt) {
+    net.evmNodes.change({ welcomeCoins: false });
+    net.tron.change({ welcomeCoins: false });
+    const to = networks["bnb-smart-chain"]!.address;
+    await net.evmNodes.pay({ chain: "bsc", to, amount: `100${"0".repeat(18)}`, token: "USDT" });
+  }
   openScreens({ kavo: Kavo });
   await screen.findByRole("button", { name: /^Pay with: USDT/ });
   // Until the wallet's balances have loaded, an external wallet is selected.
@@ -87,13 +93,20 @@ test.each([
   },
 );
 
+test("a wallet that has to pay the fee in USDT can't spend all of it, even if the fee in the coin can't be estimated", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  net.next({ method: "eth_estimateGas", status: 503, times: 1000 });
+  const { submit } = await openForm({ hasOnlyUsdt: true });
+  await screen.findByText(/^The transfer amount plus the network fee/);
+  expect(submit.disabled).toBe(true);
+});
+
 test("a purchase can't take all of the coin that also has to pay the network fee", async () => {
   const { typeAmount, submit } = await openForm();
   fireEvent.click(screen.getByRole("button", { name: /^Pay with/ }));
-  const option = await screen.findByRole("radio", { name: /^ETH/ });
-  const [, balance = ""] = /([\d.]+) ETH/.exec(option.textContent) ?? [];
-  fireEvent.click(option);
-  typeAmount(balance);
+  const balance = await screen.findByText(/^[1-9][\d.]* ETH$/);
+  fireEvent.click(balance);
+  typeAmount(balance.textContent.replace(" ETH", ""));
   await screen.findByText("Your wallet does not have sufficient ETH balance to cover gas fee.");
   expect(submit.disabled).toBe(true);
 });
