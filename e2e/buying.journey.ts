@@ -53,7 +53,7 @@ journey("a purchase from the layer-2 home can be paid with USDT from the wallet"
 });
 
 journey(
-  "a wallet with 100 USDT and nothing else only gets an order that it can pay",
+  "a wallet with 100 USDT and a trace of BNB only gets an order that it can pay",
   async (scene) => {
     const { screenshot, network } = scene;
     const { buy, evmNodes, tron, next } = network.control;
@@ -64,6 +64,7 @@ journey(
     const wallets = await waitForWallets(page, ada.name);
     const to = wallets["bnb-smart-chain"]!.address;
     await evmNodes.pay({ chain: "bsc", to, amount: String(100n * 10n ** 18n), token: "USDT" });
+    await evmNodes.pay({ chain: "bsc", to, amount: "1000000000" });
 
     // The user presses the button before the wallet knows who pays the network fee.
     next({ path: "/assets", delay: 3000, times: 5 });
@@ -86,11 +87,12 @@ journey(
     await page.keyboard.type("99.5");
     await press(page, "Continue");
 
-    // The price rises above the balance, and later falls again.
+    // The price rises so far that the fee isn't covered anymore, and later falls again.
     await see(page, "Receiving address");
-    buy.change({ rates: { DORU: "0.9" } });
+    buy.change({ rates: { DORU: "0.997" } });
     await page.clock.fastForward(15_000);
-    await see(page, "Insufficient balance");
+    await see(page, "99.8");
+    await see(page, /^The transfer amount plus the network fee/);
     await screenshot(page, "too-expensive");
     expectEqual("The button is enabled", await continueButton.last().isEnabled(), false);
     buy.change({ rates: { DORU: null } });

@@ -4,6 +4,7 @@ import { bn } from "@/base/amounts/decimal";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
+import { PAYMENT_SHIELD_MS } from "@/ui/layer/Shield";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
@@ -97,6 +98,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
       visible={visible}
       title={t("withdraw.title")}
       onClose={close}
+      shieldMs={PAYMENT_SHIELD_MS}
       buttons={
         <SubmitButtons
           staysOpen

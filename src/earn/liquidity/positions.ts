@@ -49,11 +49,13 @@ export async function readPositions(
         args: [address],
       }),
     );
-    // A pool without liquidity stays in the list while it has a claim that hasn't been paid yet.
-    const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
-    if (!provider || (provider.amount === 0n && !isClaimed)) continue;
+    // The wallet has never had any liquidity there.
+    if (!provider?.latestTransactionTime) continue;
     const { amount, latestTransactionTime } = provider;
     const rewards = await fetchRewards(pool);
+    // A pool without liquidity stays in the list while it has a reward that hasn't been paid yet.
+    const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
+    if (amount === 0n && rewards.pending === 0n && !isClaimed) continue;
     positions.push({ pool, position: { amount, latestTransactionTime }, rewards });
   }
   const totalClaimedWei = lmAddress

@@ -1,7 +1,7 @@
 import { useRewardClaimStore } from "./useRewardClaimStore";
 
 test("claims with the same ID on different networks are saved and removed separately", () => {
-  const claim = { address: "0xab", poolId: "1", orderId: "0x7", hash: "0x1", claimedAt: 1 };
+  const claim = { address: "0xab", poolId: "1", orderId: "0x7", hash: "0x1" };
   const [onMain, onTest] = ["MAIN_NET", "TEST_NET_2"].map((networkMode) => ({
     ...claim,
     networkMode,

@@ -1,7 +1,7 @@
 // Rewards that are frozen on the chain until the wallet confirms the claim, or until the claim expires. If a saved
 // claim were lost, its reward would stay frozen until the claim expired.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { listOf, number, record, text } from "@/base/validation/schemas";
+import { listOf, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import type { EarnAddress } from "../write/writeNote";
 
@@ -11,8 +11,6 @@ export type RewardClaim = EarnAddress & {
   orderId: string;
   /** The transaction that created the claim. */
   hash: string;
-  /** In ms. */
-  claimedAt: number;
 };
 type ClaimKey = Pick<RewardClaim, "networkMode" | "address" | "orderId">;
 type State = {
@@ -40,7 +38,6 @@ const claimsSchema = listOf(
     poolId: text,
     orderId: text,
     hash: text,
-    claimedAt: number,
   }),
 );
 

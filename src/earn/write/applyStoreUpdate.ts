@@ -49,7 +49,7 @@ export async function applyStoreUpdate(
     case "rewardClaim": {
       const orderId: Hex = claimIdIn(receipt) ?? zeroHash;
       if (orderId === zeroHash) return undefined;
-      const claim = { ...owner, poolId: update.poolId, orderId, hash, claimedAt: Date.now() };
+      const claim = { ...owner, poolId: update.poolId, orderId, hash };
       useRewardClaimStore.getState().save(claim);
       return useRewardClaimStore.persist.flush();
     }

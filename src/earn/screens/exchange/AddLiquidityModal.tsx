@@ -48,6 +48,7 @@ export function AddLiquidityModal({ visible, onClose }: Props) {
       onClose={onClose}
       ownButtons="ready"
       snapPoints={["90%"]}
+      shieldMs={PAYMENT_SHIELD_MS}
       backgroundStyle={styles.sheet}
     >
       <View style={styles.head}>

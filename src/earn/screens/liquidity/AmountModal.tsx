@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
+import { PAYMENT_SHIELD_MS } from "@/ui/layer/Shield";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { formatPoolTokenAmount, type BridgeLiquidityPool } from "../../liquidity/pool";
 import type { useRemoveBridgeLiquidity } from "../../liquidity/useLiquidityFlow";
@@ -57,6 +58,7 @@ export function AmountModal(props: Props) {
       onClose={onClose}
       ownButtons={isBusy ? "resting" : "ready"}
       keyboardBehavior="interactive"
+      shieldMs={PAYMENT_SHIELD_MS}
       backgroundStyle={styles.sheet}
     >
       <ScrollView
@@ -119,5 +121,5 @@ const styles = StyleSheet.create({
   content: { padding: 16, gap: 14, paddingBottom: FADING_END_HEIGHT },
   error: { color: RED },
   actions: { flexDirection: "row", gap: 12, padding: 16, paddingTop: 0, paddingBottom: 28 },
-  wide: { flexGrow: 1, flexBasis: 0 },
+  wide: { flexShrink: 1, flexBasis: "50%" },
 });

@@ -185,7 +185,7 @@ export function KelvStakingScreen() {
           {amountField("add", "tradeAndEarn:kelvStaking.manage.additionalAmount", wkelvBalance)}
           <PayingButton
             disabled={isBusy || amounts.add === ""}
-            loading={isRunning("addStake")}
+            loading={isRunning("addStake", "approve")}
             onPress={() => void withAmount("add", staking.addStakeAmount)()}
           >
             {t("kelvStaking.manage.addButton")}

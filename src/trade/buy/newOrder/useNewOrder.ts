@@ -13,7 +13,7 @@ import {
   type InAppPaymentMethod,
   type PaymentSelection,
 } from "./paymentMethods";
-import { useFeeProblem } from "./useFeeProblem";
+import { usePaymentProblem } from "./usePaymentProblem";
 
 type Side = "pay" | "receive";
 
@@ -87,10 +87,9 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
   else if (preferred && (!selection || (isOvertaken && !isShort(inApp, preferred))))
     select(preferred);
 
-  const isInsufficient = selection !== undefined && isShort(inApp, selection);
   const ownMethod =
     selection?.source === "inapp" ? inApp.find(({ id }) => id === selection.id) : undefined;
-  const feeCheck = useFeeProblem(ownMethod, isFresh);
+  const { problem, isUndecided } = usePaymentProblem(ownMethod, isFresh);
   const isBelowMinimum =
     receiveAmount !== "" && supported && bn(receiveAmount).lt(bn(minReceiveAmount));
   const bonus = useAirdropBonus(receiveAmount, isKELV(asset));
@@ -103,6 +102,8 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     meta: assetMeta(asset, networkMode),
     payAmount,
     receiveAmount,
+    /** A new object whenever the user types an amount. */
+    typed,
     type: (side: Side) => (amount: string) => setTyped({ side, amount }),
     selection,
     select: (chosen: PaymentSelection) => {
@@ -123,10 +124,8 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     isSupported: supported,
     minReceiveAmount,
     isBelowMinimum,
-    isInsufficient,
-    feeProblem: feeCheck.problem,
-    /** It isn't known yet whether there's a `feeProblem`. */
-    isFeeUndecided: feeCheck.isUndecided,
+    problem,
+    isUndecided,
     bonusAmount,
     isValid:
       selection !== undefined &&
@@ -134,8 +133,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
       quote?.matchedTier !== undefined &&
       isPositive(receiveAmount) &&
       !isBelowMinimum &&
-      !isInsufficient &&
-      !feeCheck.problem,
+      !problem,
   };
 }
 

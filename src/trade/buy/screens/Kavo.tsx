@@ -100,7 +100,7 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const draft = useNewOrder(asset, options.paymentCurrencies);
-  const { meta, payAmount, receiveAmount } = draft;
+  const { meta, payAmount, receiveAmount, problem } = draft;
   const { submit, isSubmitting, isWithoutBonus } = useSubmit(asset, draft);
   const symbol = meta.displaySymbol;
   const lacksVexa = useLacksVexa();
@@ -110,6 +110,7 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
       isChecking={isSubmitting}
       onSend={() => void submit()}
       caption={t("swap.continueButton")}
+      note={problem && <FieldMessage>{t(problem.key, problem.values)}</FieldMessage>}
     >
       <SummaryCard>
         <AmountBlock
@@ -170,7 +171,7 @@ type RemarksProps = { draft: NewOrderDraft; isWithoutBonus: boolean };
 function Remarks({ draft, isWithoutBonus }: RemarksProps) {
   const { t } = useTranslation("wallet");
   const { success } = useStateColors();
-  const { meta, minReceiveAmount: value, bonusAmount, feeProblem } = draft;
+  const { meta, minReceiveAmount: value, bonusAmount } = draft;
   return (
     <>
       {!draft.isSupported && <FieldMessage>{t("swap.tokenNotSupportEth")}</FieldMessage>}
@@ -179,8 +180,6 @@ function Remarks({ draft, isWithoutBonus }: RemarksProps) {
           {t("swap.minimumAmountIs", { value, symbol: meta.displaySymbol })}
         </FieldMessage>
       )}
-      {draft.isInsufficient && <FieldMessage>{t("swap.insufficientBalance")}</FieldMessage>}
-      {feeProblem && <FieldMessage>{t(feeProblem.key, feeProblem.values)}</FieldMessage>}
       {bonusAmount !== undefined && !isWithoutBonus && (
         <View style={styles.bonus}>
           <Text style={[styles.bonusText, { color: success }]}>
@@ -282,11 +281,14 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
   const latest = useLatestRef({ submit, draft });
   const [isPressed, setIsPressed] = useState(false);
   const press = async () => {
+    const isSameOrder = () => {
+      const { typed, selection: current } = latest.current.draft;
+      return typed === draft.typed && current === selection && navigation.isFocused();
+    };
     setIsPressed(true);
     // It may take a moment to find out whether the wallet can pay the network fee.
-    while (latest.current.draft.isFeeUndecided && navigation.isFocused())
-      await wait(POLL_INTERVAL_MS);
-    await latest.current.submit();
+    while (latest.current.draft.isUndecided && isSameOrder()) await wait(POLL_INTERVAL_MS);
+    if (isSameOrder()) await latest.current.submit();
     setIsPressed(false);
   };
   return { submit: press, isSubmitting: isPressed || isSubmitting, isWithoutBonus };

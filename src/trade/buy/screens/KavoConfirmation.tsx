@@ -75,7 +75,7 @@ export function KavoConfirmation() {
           }}
         />
         {!terms.isSupported && <FieldMessage>{t("swap.tokenNotSupportEth")}</FieldMessage>}
-        {terms.isInsufficient && <FieldMessage>{t("swap.insufficientBalance")}</FieldMessage>}
+        {terms.problem && <FieldMessage>{t(terms.problem.key, terms.problem.values)}</FieldMessage>}
         {currency && (
           <SummaryCard
             headerRight={

@@ -66,7 +66,7 @@ async function openForm({ hasOnlyUsdt = false } = {}) {
     const to = networks["bnb-smart-chain"]!.address;
     await net.evmNodes.pay({ chain: "bsc", to, amount: `100${"0".repeat(18)}`, token: "USDT" });
   }
-  openScreens({ kavo: Kavo });
+  openScreens({ kavo: Kavo, kavoConfirmation: KavoConfirmation });
   await screen.findByRole("button", { name: /^Pay with: USDT/ });
   // Until the wallet's balances have loaded, an external wallet is selected.
   await waitFor(() => expect(screen.queryByText("EXT")).toBeNull(), { timeout: 5000 });
@@ -89,7 +89,8 @@ test.each([
     const { typeAmount, submit } = await openForm();
     typeAmount("1000");
     await waitFor(() => expect(net.calls(request).length).toBeGreaterThan(1), { timeout: 5000 });
-    await waitFor(() => expect(submit.disabled).toBe(false));
+    fireEvent.click(submit);
+    await screen.findByText("Receiving address");
   },
 );
 
