@@ -5,7 +5,12 @@ import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { chainModuleOf } from "@/otherassets/chainModules";
 import type { TronAccountResource } from "@/otherassets/chains/tron/tronReads";
-import { findSwapAssetOption, swapChainToNetwork, type SwapChain } from "../relay/swapChains";
+import {
+  findSwapAssetOption,
+  swapChainNativeAsset,
+  swapChainToNetwork,
+  type SwapChain,
+} from "../relay/swapChains";
 
 /**
  * An address that no one owns, in the format of Ethereum and similar chains, or in Tron's hexadecimal format. Fees are
@@ -21,8 +26,8 @@ export type Deposit = {
   networkMode: NetworkMode;
   chain: SwapChain;
   token: string;
-  /** The token's contract address. */
-  contract: string;
+  /** The token's contract address. Undefined if the chain's own coin is deposited. */
+  contract?: string;
   from: string;
   /** Undefined before the order exists. The fee is then estimated with a dummy address. */
   to?: string;
@@ -50,7 +55,7 @@ async function tronFee(
   { resources, toleratesUnknownEnergy, isDecisive }: DepositFeeOptions,
 ): Promise<bigint> {
   if (!resources) throw new Error("TRX account resources are unavailable");
-  const { networkMode, contract: contractAddress, from, amount: value } = deposit;
+  const { networkMode, contract: contractAddress = "", from, amount: value } = deposit;
   const { createTrc20Transaction, getTrc20EstimateEnergy } =
     await import("@/otherassets/chains/tron/tronTransfers");
   const { getTronChainParameter } = await import("@/otherassets/chains/tron/tronReads");
@@ -95,7 +100,7 @@ async function evmFee(deposit: Deposit): Promise<bigint> {
     to = dummyRecipient(deposit),
     amount,
   } = deposit;
-  const asset = findSwapAssetOption(chain, token);
+  const asset = contract ? findSwapAssetOption(chain, token) : swapChainNativeAsset(chain);
   if (!asset) throw new Error("UNSUPPORTED_ASSET");
   const { readFee } = await chainModuleOf(swapChainToNetwork(chain)!).transfers();
   return (await readFee({ networkMode, asset, contract, from, to, amount })).reservedFee;

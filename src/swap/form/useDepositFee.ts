@@ -4,6 +4,7 @@ import { FAIL_WHEN_OFFLINE } from "@/base/query/failWhenOffline";
 import { hasFailed, isFirstLoad } from "@/base/query/useApiState";
 import { useDebouncedValue } from "@/base/async/useDebouncedValue";
 import { useGetTronAccountResource } from "@/otherassets/queries/tronQueries";
+import { swapChainNativeSymbol, type SwapChain } from "../relay/swapChains";
 import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositFee";
 
 const DEBOUNCE_MS = 500;
@@ -12,8 +13,11 @@ const REFETCH_INTERVAL_MS = 15_000;
 /** The fee can't be estimated until the chain, the token, its contract, and the payer are known. */
 type PlannedDeposit = { [Name in keyof Deposit]: Deposit[Name] | undefined };
 
+const isOwnCoin = (chain: SwapChain, token: string) =>
+  chain !== "tron" && token === swapChainNativeSymbol(chain).toLowerCase();
+
 const isComplete = ({ chain, token, contract, from }: PlannedDeposit) =>
-  !!chain && !!token && !!contract && !!from;
+  !!chain && !!token && !!from && (!!contract || isOwnCoin(chain, token));
 
 /** The fee depends on the payer, the token, and the recipient, but hardly on the amount. */
 const depositKeyOf = (deposit: PlannedDeposit) => JSON.stringify({ ...deposit, amount: undefined });

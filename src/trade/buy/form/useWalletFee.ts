@@ -6,6 +6,7 @@ import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts
 import { parseBaseUnits, fromBaseUnits } from "@/otherassets/assets/units";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useGaslessChoice } from "@/otherassets/send/form/useGaslessChoice";
+import { transferGaslessFeeRaw } from "@/otherassets/relays/transfer/transferPath";
 import { useRelayRecords } from "@/otherassets/send/form/useRelayRecords";
 import { useDepositFee } from "@/swap/form/useDepositFee";
 import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
@@ -63,7 +64,7 @@ export function useWalletFee(
       to: chain && previewRecipient(chain, sender),
       amount: isCapped ? held.balance : amount,
     },
-    { isActive: isFocused && (mayBeInToken || relay.isOfferUnknown), isDecisive: true },
+    { isActive: isFocused, isDecisive: true },
   );
   const isUnreadable =
     coin.fee === undefined && !coin.isLoading && isFocused && mayBeInToken && !!held?.balance;
@@ -86,9 +87,15 @@ export function useWalletFee(
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
   const isCoinAwaited =
     mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
+
+  const isCoin = held !== undefined && held.asset === native?.id;
+  const coinNeeded = (coin.fee || 1n) + (isCoin ? (amount ?? 0n) : 0n);
+  const isCoinShort = isCoinKnown && nativeBalance < coinNeeded;
   const isOfferAwaited = relay.isOfferUnknown && !relay.hasOfferFailed;
-  const isCoinEnough = isCoinKnown && coin.fee !== undefined && nativeBalance >= (coin.fee || 1n);
-  const takesWholeCoin = held !== undefined && held.asset === native?.id && amount === held.balance;
+  const isCoinFeeAwaited = coin.fee === undefined && coin.isLoading && nativeBalance > 0n;
+  const isCoinEnough = isCoinKnown && coin.fee !== undefined && !isCoinShort;
+  // A relay that fails now may work again when the order is paid.
+  const hasNoRelay = !isTronUsdt && !relay.isOfferUnknown && relay.relayAsset === undefined;
   return {
     sender,
     nativeSymbol: native?.symbol,
@@ -100,22 +107,22 @@ export function useWalletFee(
      */
     chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
-    /** Like `isForced`, but false if the only reason is that the fee in the coin can't be estimated right now. */
-    isCoinShort: choice.isForced && (!isUnreadable || nativeBalance === 0n),
-    /** It isn't known yet whether the coin covers the fee. Never true just because a request has failed. */
-    isUndecided: !isCoinEnough && (isOfferAwaited || isRelayAwaited || isCoinAwaited),
+    isCoinKnown,
+    /** The wallet has too little of the coin, as far as that's known. */
+    isCoinShort,
+    /** It isn't known yet how the fee can be paid. Never true just because a request has failed. */
+    isUndecided: !isCoinEnough && (isOfferAwaited || isRelayAwaited || isCoinFeeAwaited),
     toggle: choice.toggle,
     /** In the token's base units. 0 if the fee is paid in the coin. */
     fee,
+    /** What the token has to cover if the coin can't, even while the relay doesn't respond. */
+    minFeeInToken: fee || transferGaslessFeeRaw(relay.relayAsset) || 1n,
     feeText:
       held && fee > 0n
         ? `${formatNumber(fromBaseUnits(fee, held.decimals))} ${currency.symbol}`
         : undefined,
-    /**
-     * Only true on Tron, where the forwarder is the only other way to pay the fee, or if the purchase takes all of the
-     * coin.
-     */
-    lacksCoin: (isTronUsdt && lacksCoin && isLackCertain) || takesWholeCoin,
+    /** There's too little of the coin for the fee, and no relay that could pay it instead. */
+    lacksCoin: isLackCertain && (isTronUsdt ? lacksCoin : hasNoRelay && isCoinShort),
     /** The wallet lacks the coin, and it's unknown whether a relay could pay instead, since that check failed. */
     isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,

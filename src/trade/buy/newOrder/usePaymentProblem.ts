@@ -19,19 +19,19 @@ export function usePaymentProblem(
   // The balances on other chains don't matter, so there's no need to wait until they're fresh.
   const walletFee = useWalletFee(method, due, true, { hasNotice: false });
   if (!method || due === undefined) return { isUndecided: false };
-  const isUndecided = walletFee.isUndecided || (walletFee.isCoinUnread && !areBalancesFresh);
+  const isUndecided = walletFee.isUndecided || (!walletFee.isCoinKnown && !areBalancesFresh);
   const withProblem = (key: KeyedText["key"], values?: KeyedText["values"]) => ({
     problem: { key, values },
     isUndecided,
   });
 
   if (!method.sufficient) return withProblem("wallet:swap.insufficientBalance");
-  const { isCoinShort, fee, lacksCoin, needsOnchainApprove, nativeSymbol: native } = walletFee;
-  if (isCoinShort && due + fee > method.held.balance)
-    return withProblem("common:amountPlusGasExceedsBalance");
-  if (isCoinShort && needsOnchainApprove)
-    return withProblem("otherAssets:send.needsOnchainApprove", { native, token: method.symbol });
+  const { lacksCoin, isCoinShort, nativeSymbol: native } = walletFee;
   if (lacksCoin)
     return withProblem("otherAssets:swap.errors.insufficientNativeForGas", { symbol: native });
+  if (isCoinShort && due + walletFee.minFeeInToken > method.held.balance)
+    return withProblem("common:amountPlusGasExceedsBalance");
+  if (isCoinShort && walletFee.needsOnchainApprove)
+    return withProblem("otherAssets:send.needsOnchainApprove", { native, token: method.symbol });
   return { isUndecided };
 }
