@@ -49,12 +49,12 @@ export async function readPositions(
         args: [address],
       }),
     );
-    // The wallet has never had any liquidity there.
-    if (!provider?.latestTransactionTime) continue;
+    const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
+    // Most wallets have never had any liquidity there.
+    if (!provider || (provider.latestTransactionTime === 0n && !isClaimed)) continue;
     const { amount, latestTransactionTime } = provider;
     const rewards = await fetchRewards(pool);
     // A pool without liquidity stays in the list while it has a reward that hasn't been paid yet.
-    const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
     if (amount === 0n && rewards.pending === 0n && !isClaimed) continue;
     positions.push({ pool, position: { amount, latestTransactionTime }, rewards });
   }

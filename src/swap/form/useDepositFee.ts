@@ -10,7 +10,7 @@ import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositF
 const DEBOUNCE_MS = 500;
 const REFETCH_INTERVAL_MS = 15_000;
 
-/** The fee can't be estimated until the chain, the token, its contract, and the payer are known. */
+/** The fee can't be estimated until the chain, the token, any contract of it, and the payer are known. */
 type PlannedDeposit = { [Name in keyof Deposit]: Deposit[Name] | undefined };
 
 const isOwnCoin = (chain: SwapChain, token: string) =>

@@ -118,7 +118,11 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     if (rangeError) return { code: rangeError.code };
     if (isSoldOut(asset, offer?.txMaxSpendable, receiveAmount)) return { code: "soldOut" };
     if (!currency) return undefined;
-    if (currency.held) return walletProblem(heldRaw, currency.held, walletFee);
+    if (currency.held) {
+      const { isCoinShort, minFeeInToken, fee } = walletFee;
+      const leastFee = areBalancesFresh && isCoinShort ? minFeeInToken : fee;
+      return walletProblem(heldRaw, currency.held, { ...walletFee, fee: leastFee });
+    }
     return typed.value === "" ? undefined : toviProblem(quote, toviFunds);
   };
   const fieldProblem = problem();
