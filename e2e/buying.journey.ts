@@ -79,7 +79,7 @@ journey(
     await screenshot(page, "too-much");
     expectEqual("The button is enabled", await continueButton.isEnabled(), false);
 
-    // Its other half is below the button that selects the currency.
+    // The button that selects the currency covers half of the field.
     await page
       .getByRole("textbox", { name: "Estimated Pay" })
       .click({ position: { x: 20, y: 20 } });
