@@ -7,6 +7,6 @@ test.each([
   // A number in another country must not look like one in this country.
   ["+44 7911 123456", "353", "+44 7911 123456"],
   ["+353 87 123 4567", undefined, "+353 87 123 4567"],
-])("from %p, the calling code %p is removed", (number, dialCode, expected) => {
+])("%p in a form with the calling code %p is sent as %p", (number, dialCode, expected) => {
   expect(withoutDialCode(number, dialCode)).toBe(expected);
 });

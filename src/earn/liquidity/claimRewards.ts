@@ -1,7 +1,7 @@
 // Rewards for providing liquidity to the bridge are paid in two steps. The first freezes them on the chain. The second
-// pays them, once the service has supplied a proof of the claim. A claim is saved until it's paid, even if the app is
-// closed, and the next press continues it. If it has expired, the chain has released its reward, and the same press
-// claims it again. Load this module only where it's needed: it imports viem, which is large.
+// pays them, once the service has supplied a proof of the claim. A claim is saved until it's paid or can't be paid
+// anymore, even if the app is closed, and the next press continues it. If it has expired, the chain has released its
+// reward, and the same press claims it again. Load this module only where it's needed: it imports viem, which is large.
 import { type Hex, TransactionReceiptNotFoundError } from "viem";
 import { wait } from "@/base/async/wait";
 import { createVexaClient } from "@/layer2/chain/vexaClient";

@@ -86,14 +86,12 @@ export function useWalletFee(
    */
   const isLackCertain = areBalancesFresh && !relay.isOfferUnknown;
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
-  const isCoinAwaited =
-    mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
+  const isCoinFeeAwaited = nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
 
   const isCoin = held !== undefined && held.asset === native?.id;
   const coinNeeded = (coin.fee || 1n) + (isCoin ? (amount ?? 0n) : 0n);
   const isCoinShort = isCoinKnown && nativeBalance < coinNeeded;
   const isOfferAwaited = relay.isOfferUnknown && !relay.hasOfferFailed;
-  const isCoinFeeAwaited = coin.fee === undefined && coin.isLoading && nativeBalance > 0n;
   const isCoinEnough = isCoinKnown && coin.fee !== undefined && !isCoinShort;
   // A relay that fails now may work again when the order is paid.
   const hasNoRelay = !isTronUsdt && !relay.isOfferUnknown && relay.relayAsset === undefined;
@@ -128,6 +126,7 @@ export function useWalletFee(
     isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",
-    isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !isLackCertain),
+    isAwaited:
+      isRelayAwaited || (mayBeInToken && isCoinFeeAwaited) || (lacksCoin && !isLackCertain),
   };
 }

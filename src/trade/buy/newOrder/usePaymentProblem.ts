@@ -4,7 +4,7 @@ import type { InAppPaymentMethod } from "./paymentMethods";
 
 /**
  * Why the wallet can't pay for a purchase, including the network fee. The order mustn't be created then: its amount is
- * final, and the service accepts no other order until it expires. A failed request doesn't keep users from ordering.
+ * final, and the service accepts no other order until it expires. A failed request alone doesn't count as a problem.
  */
 export function usePaymentProblem(
   /** Undefined if an external wallet pays. */
