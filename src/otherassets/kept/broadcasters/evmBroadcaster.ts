@@ -26,6 +26,8 @@ const MAX_NODE_LAG_MS = 60_000;
 
 /** When each transfer was last broadcast, by its ID. In ms since the app was started. */
 const broadcastAt = new Map<string, number>();
+/** All other transfers are from before a restart, and may have been broadcast right before it. */
+const loadedAt = performance.now();
 
 const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<Finding> => {
   for (const id of ids) {
@@ -78,7 +80,7 @@ export function createEvmBroadcaster(
       await pause(RECHECK_DELAY_MS);
       const again = await findTransfer();
       if (again.state !== "notFound") return again;
-      return performance.now() - (broadcastAt.get(transfer.id) ?? -Infinity) < MAX_NODE_LAG_MS
+      return performance.now() - (broadcastAt.get(transfer.id) ?? loadedAt) < MAX_NODE_LAG_MS
         ? { state: "notFound", isContested: true }
         : { state: "dead", reason: "nonceConflict" };
     },
