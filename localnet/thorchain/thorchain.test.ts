@@ -13,7 +13,6 @@ import { privateKeyToAccount } from "viem/accounts";
 import { encodeSolanaAddress } from "../../src/base/addresses/solanaAddress";
 import { zcashP2pkhAddress } from "../../src/base/addresses/zcashAddress";
 import { getNativeBalance } from "../../src/otherassets/chains/balances";
-import { forgetJustSpent } from "../../src/otherassets/chains/justSpent";
 import { runTransfer, type SigningTerms } from "../../src/otherassets/kept/runTransfer";
 import { useUnsettledTransferStore } from "../../src/otherassets/kept/useUnsettledTransferStore";
 import { makeRequestSigner, signSwapRequest } from "../../src/swap/relay/requestSigning";
@@ -93,7 +92,6 @@ async function deposit(id: string, change: { value?: string } = {}): Promise<str
 let account: string;
 beforeEach(async () => {
   await loadMainNetConfig();
-  forgetJustSpent();
   useUnsettledTransferStore.setState({ transfers: {} });
   network.thorchain.change({ pause: 20 });
   account = (await createTestWallet({ origin })).shortAddress;

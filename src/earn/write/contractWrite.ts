@@ -8,6 +8,7 @@ import { signVexaCall, type VexaCall } from "@/layer2/chain/signing";
 import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
+import { readNextNonce } from "@/otherassets/kept/nextNonce";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { type WriteResult, waitForResult, announceLate } from "./settleWrite";
@@ -47,7 +48,7 @@ export type Write = (step: WriteStep) => Promise<TransactionReceipt>;
 
 const MAX_WAIT_MS = 60_000;
 
-async function sign(account: EarnAccount, call: ContractCall, { nonce }: SigningTerms) {
+async function sign(account: EarnAccount, call: ContractCall, { nonce: given }: SigningTerms) {
   const { networkMode, privateKey } = account;
   const address = account.address as Hex;
   const client = createVexaClient(networkMode);
@@ -56,15 +57,15 @@ async function sign(account: EarnAccount, call: ContractCall, { nonce }: Signing
   const sent: VexaCall = { to, value: call.value ?? 0n, data };
   const code = await client.getCode({ address: to });
   if (!code || code === "0x") throw new WriteError(NO_CONTRACT);
-  const [gas, gasPrice, next] = await Promise.all([
+  const nonce = given ?? (await readNextNonce(senderOf(account), client));
+  const [gas, gasPrice] = await Promise.all([
     client.estimateGas({ account: address, ...sent }),
     client.getGasPrice(),
-    client.getTransactionCount({ address, blockTag: "pending" }),
   ]);
   // Adds a buffer, since the estimate is exact only for the current block, and prices and rewards keep changing.
-  const terms = { gas: bufferEvmGas(gas), gasPrice, nonce: nonce ?? next };
+  const terms = { gas: bufferEvmGas(gas), gasPrice, nonce };
   const { serialized, hash } = await signVexaCall({ privateKey, networkMode, ...terms }, sent);
-  return { id: hash, bytes: serialized, fee: String(terms.gas * gasPrice), nonce: terms.nonce };
+  return { id: hash, bytes: serialized, fee: String(terms.gas * gasPrice), nonce };
 }
 
 /** Flows in progress, including those that are still signing and have no kept transfer yet. */

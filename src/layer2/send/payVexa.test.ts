@@ -120,6 +120,19 @@ test("a payment that never arrived is sent again with the same bytes", async () 
   expect(await paid()).toHaveLength(1);
 });
 
+test("a payment doesn't replace the one before it, even if the node doesn't know that one yet", async () => {
+  net.evmNodes.holdBlocks({ chain: "vexa", hold: true });
+  expect(await pay(coins("0.1"))).toMatchObject({ kind: "sent" });
+  const respond = (method: string, result: string) =>
+    net.next({ method, body: { jsonrpc: "2.0", id: 1, result } });
+  respond("eth_getTransactionCount", "0x0");
+  // At 100 gwei, the node would accept a replacement.
+  respond("eth_gasPrice", "0x174876e800");
+  expect(await pay(coins("0.2"))).toMatchObject({ kind: "sent" });
+  await net.evmNodes.mine({ chain: "vexa" });
+  expect(await paid()).toHaveLength(2);
+});
+
 test("a payment that may still go through isn't called failed if its replacement can't be signed", async () => {
   net.next({ method: SEND, status: 503 });
   await pay(coins("0.1"));

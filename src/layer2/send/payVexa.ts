@@ -6,6 +6,7 @@ import {
   type SigningTerms,
   type TransferOutcome,
 } from "@/otherassets/kept/runTransfer";
+import { readNextNonce } from "@/otherassets/kept/nextNonce";
 import { FeeIncreasedError } from "@/otherassets/transfers/plannedTransfer";
 import { saveVexaAmounts } from "@/user/layer2/useVexaStore";
 import { waitForVexaReceipt } from "../chain/receipt";
@@ -55,8 +56,8 @@ export async function estimateVexaFee(transfer: VexaTransfer): Promise<string> {
 }
 
 /**
- * The current gas price, the gas that the call needs, and the sender's balance and nonce. `checkFee` is called before
- * the balance is checked, since an increased fee can also be the reason why the balance is too low.
+ * The current gas price, the gas that the call needs, and the sender's balance. `checkFee` is called before the balance
+ * is checked, since an increased fee can also be the reason why the balance is too low.
  */
 async function readChainState(
   { networkMode, from, contract }: VexaTransfer,
@@ -66,10 +67,9 @@ async function readChainState(
   const client = createVexaClient(networkMode);
   const address = from as Address;
   let failure: unknown;
-  const [gasPrice, balance, pendingNonce, gas] = await Promise.all([
+  const [gasPrice, balance, gas] = await Promise.all([
     client.getGasPrice(),
     client.getBalance({ address }),
-    client.getTransactionCount({ address, blockTag: "pending" }),
     client.estimateGas({ account: address, ...call }).catch((error: unknown) => {
       failure = error;
       return undefined;
@@ -81,7 +81,7 @@ async function readChainState(
   const isShort = !contract && call.value + gasPrice * (gas ?? 0n) > balance;
   if (isShort) throw new InsufficientVexaError();
   if (gas === undefined) throw failure;
-  return { gasPrice, gas, balance, pendingNonce };
+  return { gasPrice, gas, balance };
 }
 
 const RECEIPT_TIMEOUT_MS = 180_000;
@@ -128,9 +128,10 @@ export function payVexa(
 
   const sign = async ({ nonce: given }: SigningTerms) => {
     const call = callOf(transfer);
-    const { gasPrice, gas, balance, pendingNonce } = await readChainState(transfer, call, checkFee);
+    const nonce =
+      given ?? (await readNextNonce(transferRefOf(transfer), createVexaClient(networkMode)));
+    const { gasPrice, gas, balance } = await readChainState(transfer, call, checkFee);
     onStep(1);
-    const nonce = given ?? pendingNonce;
     const signing = { privateKey, networkMode, nonce, gas, gasPrice };
     const { serialized, hash } = await signVexaCall(signing, call);
     const fee = gas * gasPrice;

@@ -110,7 +110,7 @@ export class PreviousTransferPendingError extends Error {
   /** The message for the user. */
   readonly messageKey = "otherAssets:send.previousTransferPendingHint";
 
-  constructor(readonly by: KeptTransfer) {
+  constructor() {
     super("An earlier transfer from this sender is still pending");
   }
 }

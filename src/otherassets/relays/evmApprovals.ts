@@ -4,6 +4,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { assertOtherAssetsChainId } from "../endpoints/chainGuards";
 import { createEVMPublicClient, type EvmPublicClient } from "../endpoints/evmClients";
+import { readNextNonce } from "../kept/nextNonce";
 import {
   calculateBscApprovalGasPrice,
   getGaslessRPCInfo,
@@ -23,7 +24,7 @@ type Terms = {
 };
 
 /**
- * The owner's next nonce, including pending transactions, and a gas price high enough for the approval to be accepted
+ * The owner's next nonce, and a gas price high enough for the approval to be accepted
  * and mined.
  */
 export async function readApprovalTerms({
@@ -37,7 +38,7 @@ export async function readApprovalTerms({
   const usesRelayPrice = usesGaslessRPCInfo(networkMode, network);
   const nodePrice = client.getGasPrice();
   const [nonce, price, info] = await Promise.all([
-    client.getTransactionCount({ address: owner, blockTag: "pending" }),
+    readNextNonce({ networkMode, network, address: owner }, client),
     // If the node reports no price, the relay's is enough.
     usesRelayPrice ? nodePrice.catch(() => 0n) : nodePrice,
     usesRelayPrice ? getGaslessRPCInfo(relay, networkMode, gaslessRPCChain(network)) : undefined,

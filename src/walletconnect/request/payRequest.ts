@@ -2,6 +2,7 @@
 // response is lost, and the DApp gets the hash of what was paid. The record is kept for 30 days, which is longer than
 // any request lasts.
 import { keccak256, type PublicClient, type TransactionSerializable } from "viem";
+import { readNextNonce } from "@/otherassets/kept/nextNonce";
 import { runTransfer, type TransferOutcome } from "@/otherassets/kept/runTransfer";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import type { ResolvedChain } from "../chains";
@@ -27,10 +28,11 @@ export async function signTransaction(
   if (fee === undefined) throw new Error("The network fee isn't known yet");
   const account = evmAccountOf(resolved.privateKey);
   const client = clientOf(resolved);
+  const { networkMode, network } = resolved;
   const { to, data, value, gas } = terms;
   const [fees, nonce] = await Promise.all([
     feesOf(terms, client),
-    givenNonce ?? client.getTransactionCount({ address: account.address, blockTag: "pending" }),
+    givenNonce ?? readNextNonce({ networkMode, network, address: account.address }, client),
   ]);
   const transaction: TransactionSerializable = {
     ...fees,

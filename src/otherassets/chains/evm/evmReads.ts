@@ -6,6 +6,7 @@ import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets
 import { knownTokenDecimals } from "../../assets/tokenContracts";
 import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
 import { readReceiptWithFallback } from "../receipts";
+import { readNextNonce } from "../../kept/nextNonce";
 import type { EvmTxReceipt, OtherAssetsBalanceRead } from "../records";
 import {
   bufferEvmGas,
@@ -139,15 +140,12 @@ export async function getERC20TransferFeeWei(
   };
 }
 
-/** Includes pending transactions. */
+/** The nonce for the sender's next transaction. */
 export const getEVMPendingNonce = (
   networkMode: NetworkMode,
   { network, address }: { network: OtherAssetsNetwork; address: string },
 ): Promise<number> =>
-  createEVMPublicClient(networkMode, network).getTransactionCount({
-    address: address as Address,
-    blockTag: "pending",
-  });
+  readNextNonce({ networkMode, network, address }, createEVMPublicClient(networkMode, network));
 
 type Known = { network: OtherAssetsNetwork; hash: string };
 

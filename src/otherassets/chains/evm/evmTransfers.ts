@@ -13,6 +13,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
+import { rememberNonce } from "../../kept/nextNonce";
 import { evmAccountOf } from "../../keys/evmAccount";
 import { normalizePrivateKey } from "../privateKey";
 import { bufferEvmGas } from "./evmFees";
@@ -162,7 +163,9 @@ export async function sendEvmCall(
   };
   // After an error, the caller would sign again and might pay twice. So resend the same bytes first, since they can
   // only go through once.
-  return deliver().catch(deliver);
+  const sent = await deliver().catch(deliver);
+  await rememberNonce({ networkMode, network, address: account.address }, nonce);
+  return sent;
 }
 
 /** Doesn't save the transfer, so retrying after a lost response may pay twice. Use `runTransfer` for payments. */

@@ -9,7 +9,6 @@ import { privateKeyToAddress } from "viem/accounts";
 import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
 import { getNativeBalance } from "@/otherassets/chains/balances";
-import { forgetJustSpent } from "@/otherassets/chains/justSpent";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { createTestWallet } from "../../../../localnet/testWallet";
 import { makeRequestSigner } from "../../relay/requestSigning";
@@ -56,7 +55,6 @@ let account = "";
 beforeEach(async () => {
   await loadMainNetConfig();
   network.thorchain.change({ pause: 20 });
-  forgetJustSpent();
   useThorchainDepositStore.setState({ deposits: {} });
   useThorchainOrderCacheStore.setState({ orders: {} });
   account = (await createTestWallet({ origin })).shortAddress;
