@@ -105,16 +105,17 @@ function Content({ live, token, intent, phase, address }: Props) {
   const { beneficiary_id: payeeId, fail_reason: failReason } = intent;
   const payees = useRemitQuery(remitQueries.payees);
   const payee = payeeId ? payees.data?.items.find(({ id }) => id === payeeId) : undefined;
+  const pending = useBrelCardStore((state) => state.remitPendingIntent);
+  const recipient =
+    (pending?.intentId === intent.id ? pending.recipient : undefined) ??
+    (payee && beneficiaryLabel(payee, t("payees.unnamed")));
   return (
     <>
       <Section>
         <IntentSteps phase={phase} />
-        {payee && (
+        {recipient && (
           <IconRow icon="account">
-            <SummaryRow
-              label={t("send.payee")}
-              value={beneficiaryLabel(payee, t("payees.unnamed"))}
-            />
+            <SummaryRow label={t("send.payee")} value={recipient} />
           </IconRow>
         )}
       </Section>
