@@ -17,18 +17,19 @@ import { Text } from "@/ui/text/Text";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { AirdropSuccessBanner } from "../airdrop/AirdropSuccessBanner";
-import { useInAppBalancesRefresh } from "../buy/newOrder/paymentMethods";
+import { type IsFreshOn, useInAppBalancesRefresh } from "../buy/newOrder/paymentMethods";
 import type { PaymentCurrency } from "../buy/purchaseOptions";
 import type { BuyTradeAsset, SwapTradeAsset, TradeAsset } from "../tradeAsset";
 import type { SwapAvailability } from "../useSwapAvailability";
 import { AssetTabs } from "./AssetTabs";
 
-type FormProps<Asset> = {
-  asset: Asset;
-  refreshBalances: () => Promise<void>;
+type FormProps<Asset> = { asset: Asset; refreshBalances: () => Promise<void> };
+type SwapFormProps = FormProps<SwapTradeAsset> & {
+  initialPair?: TradePair;
   /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
   areBalancesFresh: boolean;
 };
+type BuyFormProps = FormProps<BuyTradeAsset> & { isFreshOn: IsFreshOn };
 
 type Props = {
   initialAssetId?: string;
@@ -42,8 +43,8 @@ type Props = {
   };
   paymentCurrencies: readonly PaymentCurrency[] | undefined;
   availability: SwapAvailability;
-  SwapForm: ComponentType<FormProps<SwapTradeAsset> & { initialPair?: TradePair }>;
-  BuyForm: ComponentType<FormProps<BuyTradeAsset>>;
+  SwapForm: ComponentType<SwapFormProps>;
+  BuyForm: ComponentType<BuyFormProps>;
   onOrders: () => void;
 };
 
@@ -68,7 +69,7 @@ export function TradeScreen(props: Props) {
   const { initialPair, trade, availability, SwapForm, BuyForm } = props;
   const { t } = useTranslation("trade");
   const [selectedId, setSelectedId] = useState(props.initialAssetId);
-  const { refresh, isFresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
+  const balances = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
   const isOnAddedNetwork = useIsOnAddedNetwork();
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
@@ -116,8 +117,8 @@ export function TradeScreen(props: Props) {
         <SwapForm
           key={initialPair ? `${initialPair.chain}:${initialPair.token}` : "swap"}
           asset={asset}
-          refreshBalances={refresh}
-          areBalancesFresh={isFresh}
+          refreshBalances={balances.refresh}
+          areBalancesFresh={balances.isFresh}
           initialPair={initialPair}
         />
       )}
@@ -125,8 +126,8 @@ export function TradeScreen(props: Props) {
         <BuyForm
           key={asset.id}
           asset={asset}
-          refreshBalances={refresh}
-          areBalancesFresh={isFresh}
+          refreshBalances={balances.refresh}
+          isFreshOn={balances.isFreshOn}
         />
       )}
     </View>

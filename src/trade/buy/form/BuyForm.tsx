@@ -27,6 +27,7 @@ import { FlipButton } from "../../form/FlipButton";
 import { InfoCard, InfoRow } from "../../form/InfoCard";
 import { PaymentSelectSheet } from "../../form/PaymentSelectSheet";
 import type { BuyTradeAsset } from "../../tradeAsset";
+import type { IsFreshOn } from "../newOrder/paymentMethods";
 import { fieldTextOf, kelvGasTextOf } from "./buyTexts";
 import type { BuySubmitOutcome } from "./submitPurchase";
 import { useBuyForm, type BuyFormState } from "./useBuyForm";
@@ -38,8 +39,7 @@ type Props = {
   asset: BuyTradeAsset;
   /** Refreshes the balances of the other-assets wallets. */
   refreshBalances?: () => unknown;
-  /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
-  areBalancesFresh?: boolean;
+  isFreshOn: IsFreshOn;
 };
 
 function BuyDetails({ form }: { form: BuyFormState }) {
@@ -114,12 +114,12 @@ function BuyDetails({ form }: { form: BuyFormState }) {
 }
 
 /** The form for buying an asset. It creates the order, which is paid on the next screen. */
-export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Props) {
+export function BuyForm({ asset, refreshBalances, isFreshOn }: Props) {
   const { t } = useTranslation("trade");
   const { colorMode } = useColorMode();
   const { success } = useStateColors();
   const navigation = useNavigation();
-  const form = useBuyForm(asset, areBalancesFresh);
+  const form = useBuyForm(asset, isFreshOn);
   const { currency, problem, source } = form;
   const [errorText, setErrorText] = useState<string>();
 

@@ -5,7 +5,10 @@ import { bn, floor } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { API_REFETCH_INTERVAL } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import {
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
@@ -112,6 +115,11 @@ export function usePaymentMethods(
   }, [paymentCurrencies, usdPayAmount, ethPayAmount, account, networkMode, config]);
 }
 
+/** Whether a chain's balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
+export type IsFreshOn = (network: OtherAssetsNetwork | undefined) => boolean;
+
+const ALL = "all";
+
 /**
  * While the screen is focused, refreshes the balances that the wallet can pay from. With `allCoins`, also refreshes
  * those of all coins that network fees are paid in.
@@ -121,8 +129,9 @@ export function useInAppBalancesRefresh(
   { allCoins = false }: { allCoins?: boolean } = {},
 ): {
   refresh: () => Promise<void>;
-  /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
+  /** Whether the balances on all chains are fresh. */
   isFresh: boolean;
+  isFreshOn: IsFreshOn;
 } {
   const isFocused = useIsFocused();
   const accountName = useCurrentAccount()?.name;
@@ -130,30 +139,44 @@ export function useInAppBalancesRefresh(
   const config = useServerConfigStore(({ serverConfig }) => serverConfig);
   // A new account's wallets take a moment to create. The refresh starts once they exist.
   const hasWallets = useOtherAssetsAccount(accountName) !== undefined;
-  const refresh = useCallback(async () => {
-    if (!accountName) return;
-    const payable = paymentCurrencies.map(
-      ({ chainId, symbol }) => getTradePaymentMatch(chainId, symbol, networkMode, config)?.asset,
-    );
-    // A Tron token needs TRX for its fee.
-    const ids = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
-      ({ id, standard }) => allCoins || standard !== "" || id === "trx" || payable.includes(id),
-    ).map(({ id }) => id);
-    await refreshBalances({ accountName, networkMode }, ids);
-  }, [accountName, networkMode, config, paymentCurrencies, allCoins]);
+  const refresh = useCallback(
+    async (onRead?: (network: OtherAssetsNetwork) => void) => {
+      if (!accountName) return;
+      const payable = paymentCurrencies.map(
+        ({ chainId, symbol }) => getTradePaymentMatch(chainId, symbol, networkMode, config)?.asset,
+      );
+      // A Tron token needs TRX for its fee.
+      const wanted = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
+        ({ id, standard }) => allCoins || standard !== "" || id === "trx" || payable.includes(id),
+      );
+      const refreshOn = async (name: OtherAssetsNetwork) => {
+        const ids = wanted.filter(({ network }) => network === name).map(({ id }) => id);
+        await refreshBalances({ accountName, networkMode }, ids);
+        onRead?.(name);
+      };
+      await Promise.all([...new Set(wanted.map(({ network }) => network))].map(refreshOn));
+    },
+    [accountName, networkMode, config, paymentCurrencies, allCoins],
+  );
 
   const visit = isFocused && hasWallets ? `${accountName}:${networkMode}` : undefined;
-  const [readFor, setReadFor] = useState<string>();
-  if (readFor !== undefined && readFor !== visit) setReadFor(undefined);
+  const [read, setRead] = useState<{ visit?: string; parts: readonly string[] }>({ parts: [] });
+  if (read.visit !== visit) setRead({ visit, parts: [] });
   useEffect(() => {
     if (!visit) return undefined;
     let isWanted = true;
-    void refresh().then(() => isWanted && setReadFor(visit));
+    const addPart = (part: string) =>
+      isWanted && setRead(({ parts }) => ({ visit, parts: [...parts, part] }));
+    void refresh(addPart).then(() => addPart(ALL));
     const timer = setInterval(() => void refresh(), API_REFETCH_INTERVAL);
     return () => {
       isWanted = false;
       clearInterval(timer);
     };
   }, [visit, refresh]);
-  return { refresh, isFresh: readFor !== undefined && readFor === visit };
+  return {
+    refresh: () => refresh(),
+    isFresh: read.parts.includes(ALL),
+    isFreshOn: (network) => network !== undefined && read.parts.includes(network),
+  };
 }
