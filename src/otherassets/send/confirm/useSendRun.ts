@@ -4,7 +4,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
-import { startProblemOf, type SummaryPayment } from "../summaryRules";
+import { startProblemOf } from "../summaryRules";
 import { resolveText } from "./sendResult";
 import { type ConfirmedPayment, payTransfer, type FinalSendResult } from "./payTransfer";
 import { type SendView, viewOf } from "./sendView";
@@ -36,19 +36,23 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
   const [view, setView] = useState<SendView>({});
   const approvalHash = useRef<string>(undefined);
 
-  const shown = fee.fee;
-  const confirmed = useRef<ConfirmedPayment["confirmed"]>({ fee: 0n });
+  const terms = useRef<Pick<ConfirmedPayment, "shown" | "confirmed">>({
+    shown: undefined,
+    confirmed: { fee: 0n },
+  });
   /** Remembers the terms that the user confirmed, since the summary may change while they enter their passcode. */
   const freezeTerms = async () => {
+    const shown = fee.fee;
     // An earlier attempt still costs the fee that it was signed with.
-    confirmed.current = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.submission };
+    const confirmed = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.submission };
+    terms.current = { shown, confirmed };
     return true;
   };
 
   const showRelayFee = (currentFee: bigint) => {
     if (summary.method === "transferRelay") {
       navigation.setParams({ transferGaslessFee: String(currentFee) } as never);
-    } else fee.replace({ ...shown, fee: currentFee, reservedFee: 0n, isInToken: true });
+    } else fee.replace({ ...fee.fee, fee: currentFee, reservedFee: 0n, isInToken: true });
   };
 
   const finish = (result: FinalSendResult) => {
@@ -71,12 +75,12 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
 
   const send = async () => {
     if (isRunning.current || view.isOver) return;
-    const payment: SummaryPayment = {
+    const payment = {
       params,
       summary,
-      shown,
       isRepeated: earlier.isOutcomeUnknown,
       isBlocked,
+      ...terms.current,
     };
     const problem = startProblemOf(payment);
     if (problem) {
@@ -87,13 +91,16 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
     setIsSending(true);
     setView({});
     const result = await payTransfer(
-      { ...payment, confirmed: confirmed.current, approvalHash: approvalHash.current },
+      { ...payment, approvalHash: approvalHash.current },
       {
         onStage: overlay.show,
         onApproval: (hash) => {
           approvalHash.current = hash;
         },
-        onFee: (paid) => fee.replace({ ...paid, isInToken: false }),
+        // If it's the confirmed fee, the summary may already have a newer one for the next attempt.
+        onFee: (paid) => {
+          if (paid.fee !== payment.confirmed.fee) fee.replace({ ...paid, isInToken: false });
+        },
         onSubmitted: (resumeTransferId) => navigation.setParams({ resumeTransferId } as never),
       },
     );
