@@ -129,7 +129,7 @@ export function fundingOf({
   const isOutcomeUnknown = record.isOpen === true && !row;
   const isAwaited = isOutcomeUnknown || (waitsForHistory && !row);
   const found = row && ((row.blockHeight ?? 0) < 0 ? "pending" : "confirmed");
-  // Until then, the service can't detect it.
+  // The service can't detect a deposit until it's mined.
   const isAwaitingBlock =
     found === "pending" && record.txid !== undefined && mayAwaitBlock(record, now);
   const isLocked =

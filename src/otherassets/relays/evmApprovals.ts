@@ -23,10 +23,7 @@ type Terms = {
   hint?: string;
 };
 
-/**
- * The owner's next nonce, and a gas price high enough for the approval to be accepted
- * and mined.
- */
+/** The owner's next nonce, and a gas price high enough for the approval to be accepted and mined. */
 export async function readApprovalTerms({
   relay,
   networkMode,

@@ -26,6 +26,6 @@ test("the preselected payee and destination are never replaced by others that th
 
   respond("USD", "Dad", "Mum");
   await act(() => refreshRemit());
-  await find("Destination, Choose a destination…");
-  await find("Payee, Mum");
+  expect(await find("Destination, Choose a destination…")).toBeTruthy();
+  expect(await find("Payee, Mum")).toBeTruthy();
 });
