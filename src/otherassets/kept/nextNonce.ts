@@ -5,6 +5,7 @@ import type { Address, PublicClient } from "viem";
 import { retry } from "@/base/async/retry";
 import { loadJustSpent, rememberSpent } from "../chains/justSpent";
 import {
+  type KeptTransfer,
   PreviousTransferPendingError,
   type TransferSender,
   unsettledSenderKey,
@@ -44,4 +45,11 @@ export function readNextNonce(
     when: (error) =>
       error instanceof PreviousTransferPendingError && Date.now() - startedAt < MAX_WAIT_MS,
   });
+}
+
+/** Whether another transfer has just used this one's nonce. Sending this one could replace it. */
+export async function isNonceTaken({ sender, nonce, isSent }: KeptTransfer): Promise<boolean> {
+  if (nonce === undefined || isSent) return false;
+  const isJustSpent = await loadJustSpent().catch(() => () => true);
+  return isJustSpent(nonceKeyOf(sender, nonce));
 }

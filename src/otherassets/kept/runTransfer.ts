@@ -23,7 +23,7 @@ import {
   type TransferRepository,
   unsettledSenderKey,
 } from "./keptTransfer";
-import { rememberNonce } from "./nextNonce";
+import { isNonceTaken, rememberNonce } from "./nextNonce";
 import {
   addTransferRepository,
   findKeptTransfer,
@@ -214,7 +214,9 @@ async function settle(
     case "noAnswer":
       return { kind: "unknown", transfer };
     case "notFound":
-      return finding.isContested ? { kind: "unknown", transfer } : undefined;
+      return finding.isContested || (await isNonceTaken(transfer))
+        ? { kind: "unknown", transfer }
+        : undefined;
   }
 }
 
