@@ -1,5 +1,6 @@
 import { act, waitFor } from "@testing-library/react";
 import { useEffect } from "react";
+import { parseTransaction } from "viem";
 import { privateKeyToAddress } from "viem/accounts";
 import { confirmedPayment } from "../../../../tools/test/confirmedPayment";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
@@ -10,22 +11,25 @@ import { useSendRun } from "./useSendRun";
 const net = localNetwork();
 const privateKey = "7".repeat(64);
 
-test("retrying an approval waits for the first one instead of sending another, even if the user presses twice", async () => {
+let run: ReturnType<typeof useSendRun> | undefined;
+let hasResult = false;
+
+/** The summary of a payment in USDT that needs an approval first. Returns its fee, which tests can change. */
+async function openSummary(method: "direct" | "relayV1") {
   for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
   await loadMainNetConfig();
   net.evmNodes.change({ welcomeCoins: false });
   const to = privateKeyToAddress(`0x${privateKey}`);
   await net.evmNodes.pay({ to, amount: String(10n ** 18n) });
   await net.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
-  const { shown, ...payment } = await confirmedPayment("relayV1", privateKey);
-
-  let run: ReturnType<typeof useSendRun> | undefined;
-  let hasResult = false;
+  const { shown, ...payment } = await confirmedPayment(method, privateKey);
+  const fee = { fee: shown } as Parameters<typeof useSendRun>[0]["fee"];
+  hasResult = false;
   openScreens({
     otherAssetsSendSummary: function Summary() {
       run = useSendRun({
         ...payment,
-        fee: { fee: shown } as Parameters<typeof useSendRun>[0]["fee"],
+        fee,
         earlier: {
           isOutcomeUnknown: false,
           fee: undefined,
@@ -50,24 +54,51 @@ test("retrying an approval waits for the first one instead of sending another, e
       return null;
     },
   });
+  return fee;
+}
 
-  const receiptCall = { method: "eth_getTransactionReceipt" };
+const receiptCall = { method: "eth_getTransactionReceipt" };
+const broadcastCall = { method: "eth_sendRawTransaction" };
+
+/** The user confirms the payment, but the approval's receipt can't be fetched. */
+async function confirmWithoutReceipt() {
   net.evmNodes.holdBlocks({ hold: true });
   // One request for the receipt, and its retry.
   net.next({ ...receiptCall, status: 503, times: 2 });
   await act(() => run!.freezeTerms());
   act(() => run!.send());
   await waitFor(() => expect(run!.view.isUnapproved).toBe(true));
+}
+
+async function mineUntilPaid() {
+  net.evmNodes.holdBlocks({ hold: false });
+  await act(() => net.evmNodes.mine());
+  await waitFor(() => expect(hasResult).toBe(true));
+}
+
+test("retrying an approval waits for the first one instead of sending another, even if the user presses twice", async () => {
+  await openSummary("relayV1");
+  await confirmWithoutReceipt();
   const callCount = net.calls(receiptCall).length;
   act(() => {
     run!.send();
     run!.send();
   });
   await waitFor(() => expect(net.calls(receiptCall).length).toBeGreaterThan(callCount));
-  net.evmNodes.holdBlocks({ hold: false });
-  await act(() => net.evmNodes.mine());
-  await waitFor(() => expect(hasResult).toBe(true));
-  expect(net.calls({ method: "eth_sendRawTransaction" })).toHaveLength(1);
+  await mineUntilPaid();
+  expect(net.calls(broadcastCall)).toHaveLength(1);
   expect(net.calls({ path: "/api/relay" })).toHaveLength(1);
   expect(run!.view).toEqual({});
+});
+
+test("after a slow approval, the transfer is signed with the latest gas price", async () => {
+  const summaryFee = await openSummary("direct");
+  await confirmWithoutReceipt();
+  const { fee } = summaryFee;
+  const maxFeePerGas = fee!.gas!.maxFeePerGas * 5n;
+  summaryFee.fee = { ...fee!, gas: { ...fee!.gas!, maxFeePerGas } };
+  act(() => run!.send());
+  await mineUntilPaid();
+  const { params } = net.calls(broadcastCall).at(-1)!.body as { params: [`0x02${string}`] };
+  expect(parseTransaction(params[0]).maxFeePerGas).toBe(maxFeePerGas);
 });
