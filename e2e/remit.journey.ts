@@ -329,6 +329,8 @@ journey(
     expectEqual("Payments sent", network.control.calls({ method: SEND }).length, 0);
     await back(page);
     await see(page, "Replaced");
+    // Without the digits of the saved account, since another one was typed.
+    await see(page, /^Mum$/);
     await press(page, "Start again");
 
     await fillForm(page, "USD", "20");
