@@ -15,7 +15,7 @@ import {
   type FundingState,
 } from "../../funding/fundingState";
 
-/** For this long after a deposit, the user isn't asked for another one. */
+/** For at least this long after a deposit, the user isn't asked for another one. */
 export const REMIT_FUNDING_LOCK_MS = REFUND_LOCK_MS;
 export const REMIT_INTENT_POLL_MS = 10_000;
 

@@ -16,6 +16,7 @@ import {
   type BrelRemitSenderRecord,
 } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
+import { depositFor, mayAwaitBlock } from "../../funding/fundingState";
 import { useOpenDepositSummary } from "../../funding/useOpenDepositSummary";
 import { canReceiveTovi } from "../../withdraw/withdrawal";
 import {
@@ -128,8 +129,12 @@ export function useIntentCreation({ token, sendForm, onProblem, ...inputs }: Inp
     try {
       other = await fetchOpenIntent();
       const { remitFunding } = useBrelCardStore.getState();
-      const isFundingLocked = other && remitFundingLocked(remitFunding, other.id, Date.now());
-      if (other && (other.deposit_detected || isFundingLocked)) {
+      const own = depositFor(other, remitFunding);
+      const now = Date.now();
+      // The service may not know about this deposit until it's mined.
+      const isAwaitingBlock = own && !own.isOpen && mayAwaitBlock(own, now);
+      const isLocked = other && remitFundingLocked(remitFunding, other.id, now);
+      if (other && (other.deposit_detected || isLocked || isAwaitingBlock)) {
         onProblem(t("send.errProcessing"));
         return open(other.id);
       }
