@@ -23,13 +23,11 @@ import type { BuyTradeAsset, SwapTradeAsset, TradeAsset } from "../tradeAsset";
 import type { SwapAvailability } from "../useSwapAvailability";
 import { AssetTabs } from "./AssetTabs";
 
-type FormProps<Asset> = { asset: Asset; refreshBalances: () => Promise<void> };
-type SwapFormProps = FormProps<SwapTradeAsset> & {
-  initialPair?: TradePair;
-  /** Whether the balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
-  areBalancesFresh: boolean;
+type FormProps<Asset> = {
+  asset: Asset;
+  refreshBalances: () => Promise<void>;
+  isFreshOn: IsFreshOn;
 };
-type BuyFormProps = FormProps<BuyTradeAsset> & { isFreshOn: IsFreshOn };
 
 type Props = {
   initialAssetId?: string;
@@ -43,8 +41,8 @@ type Props = {
   };
   paymentCurrencies: readonly PaymentCurrency[] | undefined;
   availability: SwapAvailability;
-  SwapForm: ComponentType<SwapFormProps>;
-  BuyForm: ComponentType<BuyFormProps>;
+  SwapForm: ComponentType<FormProps<SwapTradeAsset> & { initialPair?: TradePair }>;
+  BuyForm: ComponentType<FormProps<BuyTradeAsset>>;
   onOrders: () => void;
 };
 
@@ -69,7 +67,10 @@ export function TradeScreen(props: Props) {
   const { initialPair, trade, availability, SwapForm, BuyForm } = props;
   const { t } = useTranslation("trade");
   const [selectedId, setSelectedId] = useState(props.initialAssetId);
-  const balances = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
+  const { refresh, isFreshOn } = useInAppBalancesRefresh(
+    props.paymentCurrencies ?? NONE,
+    ALL_COINS,
+  );
   const isOnAddedNetwork = useIsOnAddedNetwork();
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
@@ -117,18 +118,13 @@ export function TradeScreen(props: Props) {
         <SwapForm
           key={initialPair ? `${initialPair.chain}:${initialPair.token}` : "swap"}
           asset={asset}
-          refreshBalances={balances.refresh}
-          areBalancesFresh={balances.isFresh}
+          refreshBalances={refresh}
+          isFreshOn={isFreshOn}
           initialPair={initialPair}
         />
       )}
       {isBuy && (
-        <BuyForm
-          key={asset.id}
-          asset={asset}
-          refreshBalances={balances.refresh}
-          isFreshOn={balances.isFreshOn}
-        />
+        <BuyForm key={asset.id} asset={asset} refreshBalances={refresh} isFreshOn={isFreshOn} />
       )}
     </View>
   );

@@ -18,6 +18,7 @@ import { useModal } from "@/ui/modals/useModal";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import type { IsFreshOn } from "../buy/newOrder/paymentMethods";
 import { AmountCard } from "../form/AmountCard";
 import { FlipButton } from "../form/FlipButton";
 import type { SwapTradeAsset } from "../tradeAsset";
@@ -35,17 +36,16 @@ type Props = {
   asset: SwapTradeAsset;
   /** Refreshes the balances of the assets on other chains. */
   refreshBalances?: () => unknown;
+  isFreshOn: IsFreshOn;
   initialPair?: TradePair;
-  /** Whether these balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
-  areBalancesFresh?: boolean;
 };
 
 /** Swaps the dollar token for stablecoins and coins of other chains, in both directions. */
-export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh = true }: Props) {
+export function SwapForm({ asset, refreshBalances, isFreshOn, initialPair }: Props) {
   const { t } = useTranslation("trade");
   const [source, setSource] = useState(() => tradePairSourceFromInitial(initialPair));
-  const stable = useSwapForm(asset, initialPair, areBalancesFresh);
-  const thorchain = useThorchainForm(asset, stable.direction, initialPair, areBalancesFresh);
+  const stable = useSwapForm(asset, isFreshOn, initialPair);
+  const thorchain = useThorchainForm(asset, stable.direction, isFreshOn, initialPair);
   const form = activeForm(source, stable, thorchain);
   const isBuy = form.direction === "buy_nvt";
 

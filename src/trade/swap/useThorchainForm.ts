@@ -33,6 +33,7 @@ import { TRADE_AMOUNT_DECIMALS } from "@/swap/tradeTerms";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
+import type { IsFreshOn } from "../buy/newOrder/paymentMethods";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { selectPair } from "./pairOptions";
 import { readThorchainPriceImpactWarning } from "./priceImpact";
@@ -61,12 +62,8 @@ const noop = () => undefined;
 export function useThorchainForm(
   asset: SwapTradeAsset,
   direction: SwapDirection,
+  isFreshOn: IsFreshOn,
   initialPair?: TradePair,
-  /**
-   * Whether the balances of the assets on other chains have been refreshed since the screen was focused, even if some
-   * couldn't be fetched.
-   */
-  areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();
   const account = useCurrentAccount();
@@ -89,6 +86,7 @@ export function useThorchainForm(
   const [chosenPair, setChosenPair] = useState<TradePair>();
   const pair = selectPair(pairOptions, chosenPair, initialPair);
   const coin = getThorchainCoinMeta(pair?.chain);
+  const areBalancesFresh = isFreshOn(coin?.walletNetwork);
   const coinId = coin?.nativeAssetId ?? "eth";
   const isCoinKnown = useAreBalancesKnown({ accountName, networkMode }, coinId);
   const storedBalance = useOtherAssetsBalance(

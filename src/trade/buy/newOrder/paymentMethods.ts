@@ -118,8 +118,6 @@ export function usePaymentMethods(
 /** Whether a chain's balances have been refreshed since the screen was focused, even if some couldn't be fetched. */
 export type IsFreshOn = (network: OtherAssetsNetwork | undefined) => boolean;
 
-const ALL = "all";
-
 /**
  * While the screen is focused, refreshes the balances that the wallet can pay from. With `allCoins`, also refreshes
  * those of all coins that network fees are paid in.
@@ -129,8 +127,6 @@ export function useInAppBalancesRefresh(
   { allCoins = false }: { allCoins?: boolean } = {},
 ): {
   refresh: () => Promise<void>;
-  /** Whether the balances on all chains are fresh. */
-  isFresh: boolean;
   isFreshOn: IsFreshOn;
 } {
   const isFocused = useIsFocused();
@@ -160,14 +156,16 @@ export function useInAppBalancesRefresh(
   );
 
   const visit = isFocused && hasWallets ? `${accountName}:${networkMode}` : undefined;
-  const [read, setRead] = useState<{ visit?: string; parts: readonly string[] }>({ parts: [] });
-  if (read.visit !== visit) setRead({ visit, parts: [] });
+  const [read, setRead] = useState<{ visit?: string; networks: readonly string[] }>({
+    networks: [],
+  });
+  if (read.visit !== visit) setRead({ visit, networks: [] });
   useEffect(() => {
     if (!visit) return undefined;
     let isWanted = true;
-    const addPart = (part: string) =>
-      isWanted && setRead(({ parts }) => ({ visit, parts: [...parts, part] }));
-    void refresh(addPart).then(() => addPart(ALL));
+    void refresh((network) => {
+      if (isWanted) setRead(({ networks }) => ({ visit, networks: [...networks, network] }));
+    });
     const timer = setInterval(() => void refresh(), API_REFETCH_INTERVAL);
     return () => {
       isWanted = false;
@@ -176,7 +174,6 @@ export function useInAppBalancesRefresh(
   }, [visit, refresh]);
   return {
     refresh: () => refresh(),
-    isFresh: read.parts.includes(ALL),
-    isFreshOn: (network) => network !== undefined && read.parts.includes(network),
+    isFreshOn: (network) => network !== undefined && read.networks.includes(network),
   };
 }
