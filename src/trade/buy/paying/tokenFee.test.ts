@@ -64,6 +64,12 @@ test("the token pays the network fee if the current coin balance is too low, or 
   expect(await choose("tron", true)).toEqual({ useGasless: true });
 });
 
+test("users without TRX don't pay in the token if their energy covers the transfer", async () => {
+  const resources = { freeNetLimit: 600, EnergyLimit: 200_000 };
+  net.next({ path: "/wallet/getaccountresource", body: resources, times: 9 });
+  expect(await choose("tron")).toEqual({});
+});
+
 test("while the relay is unavailable, the network fee can be paid in the coin, but not in the token", async () => {
   net.next({ path: "/eligibility", status: 503, times: 9 });
   expect(await choose("ethereum")).toEqual({ problem: "eligibilityUnavailable" });

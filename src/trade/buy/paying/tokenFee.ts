@@ -25,7 +25,6 @@ import {
 } from "@/otherassets/relays/transfer/transferPath";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
-import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
 import { findSwapAssetId, networkToSwapChain, swapChainNativeAsset } from "@/swap/relay/swapChains";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { estimateBuyErc20NativeFeeWei, estimateBuyTronNativeFeeSun } from "./nativeFee";
@@ -63,7 +62,7 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const account = otherAssetsAccountOf(accountName);
   const balance = parseBaseUnits(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
-  if (balance === 0n || !contract) return true;
+  if (!contract) return true;
   // The amount is already in base units.
   const transfer = {
     networkMode,
@@ -76,7 +75,8 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
     const fee = await (chain === "tron"
       ? estimateBuyTronNativeFeeSun(transfer)
       : estimateBuyErc20NativeFeeWei({ ...transfer, network, to }));
-    return shouldForceUsdtGas(true, balance, fee);
+    // On Tron, a transfer can be free.
+    return balance < fee;
   } catch {
     return true;
   }
