@@ -16,7 +16,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS, NODE_ERROR, SNP_TRANSACTION_DATA_FORMAT, UTXO_POLICY_AUTO } from "./methods";
 import { callNode, JsonRpcFailure } from "./nodeClient";
-import { getChainMempool, getChainTransactionHistoryDetail } from "./publicChain";
+import { getChainMempool, hasChainTransaction } from "./publicChain";
 
 /** An output as listed in a consolidation plan. It's sent back to the node unchanged. */
 export type Utxo = { txid: string; value: string | number; [member: string]: unknown };
@@ -136,11 +136,8 @@ export async function findDAZTransaction(
     const { transactions } = await getChainMempool(networkMode);
     const pending = transactions.find((one) => one.txid === txid);
     if (pending) return pending;
-    // It may just have been mined, in a block that this node doesn't have yet. An unknown transaction is an error here.
-    const mined = await getChainTransactionHistoryDetail({ txid }, networkMode).catch(
-      () => undefined,
-    );
-    return mined && { ...mined, txid };
+    // It may just have been mined, in a block that this node doesn't have yet.
+    return (await hasChainTransaction(txid, networkMode)) ? { txid } : undefined;
   }
 }
 

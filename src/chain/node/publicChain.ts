@@ -11,6 +11,9 @@ import {
   time,
   type Infer,
 } from "@/base/validation/schemas";
+import type { ApiError } from "@/base/errors/apiError";
+import { HttpError } from "@/base/http/httpError";
+import { rpcErrorOf } from "@/base/http/rpcError";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
@@ -70,6 +73,22 @@ export async function getChainTransactionHistoryDetail(
   const result = await call("/v2/public", method, { txid }, networkMode);
   if (!result) throw new Error("Transaction not found");
   return parseResponse(chainTransactionSchema, result);
+}
+
+/** Whether the chain has a transaction. Rejects if the node doesn't respond. */
+export async function hasChainTransaction(
+  txid: string,
+  networkMode?: NetworkMode,
+): Promise<boolean> {
+  const method = KELV_METHODS.kelvsn_chainTransactionView;
+  try {
+    return Boolean(await call("/v2/public", method, { txid }, networkMode));
+  } catch (error) {
+    const { cause } = error as ApiError;
+    // The node may report an unknown transaction as an error.
+    if (cause instanceof HttpError && rpcErrorOf(cause.response?.data)) return false;
+    throw error;
+  }
 }
 
 const mempoolTransactionSchema = record({ ...partyFields, txid: nonEmptyText }, optionalFields);

@@ -79,9 +79,9 @@ test("a transfer whose response was lost is resent, not made again", async () =>
 });
 
 test.each([
-  ["while it's in the mempool", false],
-  ["if it was just mined", true],
-])("a transfer whose response was lost isn't made again %s", async (_, isMined) => {
+  ["while it's in the mempool", false, "kelvsn_chainMempool"],
+  ["if it was just mined", true, "kelvsn_chainTransactionView"],
+])("a transfer whose response was lost isn't made again %s", async (_, isMined, method) => {
   const { other, balance } = await accounts();
   const before = await balance(other);
   const sequence = start(() => useNVTTransferSequence());
@@ -93,7 +93,7 @@ test.each([
   // This node accepts a transaction only once, and doesn't find it by its ID.
   net.next({ method: SEND, rpcError: { code: -32010, message: "refused again" }, times: 2 });
   net.next({ method: VIEW, rpcError: { code: -32007, message: "no" }, times: 4 });
-  net.next({ method: "kelvsn_chainMempool", status: 503 });
+  net.next({ method, status: 503 });
   await act(() => expect(pay()).rejects.toThrow("refused again"));
   await act(pay);
   expect(await balance(other)).toBe(before + 1500);
