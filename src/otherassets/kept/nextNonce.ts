@@ -5,6 +5,7 @@ import type { Address, PublicClient } from "viem";
 import { retry } from "@/base/async/retry";
 import { loadJustSpent, rememberSpent } from "../chains/justSpent";
 import {
+  idsOf,
   type KeptTransfer,
   PreviousTransferPendingError,
   type TransferSender,
@@ -19,8 +20,8 @@ const nonceKeyOf = (sender: TransferSender, nonce: number) =>
   `${unsettledSenderKey(sender)}|${nonce}`;
 
 /** Call this once the chain has a transfer. Like an output, its nonce can only be used once. */
-export const rememberNonce = (sender: TransferSender, nonce: number): Promise<void> =>
-  rememberSpent([nonceKeyOf(sender, nonce)]);
+export const rememberNonce = (sender: TransferSender, nonce: number, id?: string): Promise<void> =>
+  rememberSpent([nonceKeyOf(sender, nonce), ...(id === undefined ? [] : [id])]);
 
 /**
  * The nonce for the sender's next transfer. Rejects with a `PreviousTransferPendingError` if the node still doesn't know
@@ -48,8 +49,10 @@ export function readNextNonce(
 }
 
 /** Whether another transfer has just used this one's nonce. Sending this one could replace it. */
-export async function isNonceTaken({ sender, nonce, isSent }: KeptTransfer): Promise<boolean> {
-  if (nonce === undefined || isSent) return false;
-  const isJustSpent = await loadJustSpent().catch(() => () => true);
-  return isJustSpent(nonceKeyOf(sender, nonce));
+export async function isNonceTaken(transfer: KeptTransfer): Promise<boolean> {
+  const { sender, nonce } = transfer;
+  if (nonce === undefined) return false;
+  const isJustSpent = await loadJustSpent().catch(() => undefined);
+  if (!isJustSpent) return true;
+  return isJustSpent(nonceKeyOf(sender, nonce)) && !idsOf(transfer).some(isJustSpent);
 }
