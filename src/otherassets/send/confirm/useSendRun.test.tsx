@@ -1,6 +1,5 @@
 import { act, waitFor } from "@testing-library/react";
 import { useEffect } from "react";
-import { parseTransaction } from "viem";
 import { privateKeyToAddress } from "viem/accounts";
 import { confirmedPayment } from "../../../../tools/test/confirmedPayment";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
@@ -14,7 +13,7 @@ const privateKey = "7".repeat(64);
 let run: ReturnType<typeof useSendRun> | undefined;
 let hasResult = false;
 
-/** The summary of a payment in USDT that needs an approval first. Returns its fee, which tests can change. */
+/** The summary of a payment in USDT that needs an approval first. Returns its fee. */
 async function openSummary(method: "direct" | "relayV1") {
   for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
   await loadMainNetConfig();
@@ -23,7 +22,12 @@ async function openSummary(method: "direct" | "relayV1") {
   await net.evmNodes.pay({ to, amount: String(10n ** 18n) });
   await net.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
   const { shown, ...payment } = await confirmedPayment(method, privateKey);
-  const fee = { fee: shown } as Parameters<typeof useSendRun>[0]["fee"];
+  const fee = {
+    fee: shown,
+    replace: (next) => {
+      fee.fee = next;
+    },
+  } as Parameters<typeof useSendRun>[0]["fee"];
   hasResult = false;
   openScreens({
     otherAssetsSendSummary: function Summary() {
@@ -91,14 +95,17 @@ test("retrying an approval waits for the first one instead of sending another, e
   expect(run!.view).toEqual({});
 });
 
-test("after a slow approval, the transfer is signed with the latest gas price", async () => {
+test("if gas has become much more expensive during an approval, the user confirms the new fee first", async () => {
   const summaryFee = await openSummary("direct");
   await confirmWithoutReceipt();
-  const { fee } = summaryFee;
-  const maxFeePerGas = fee!.gas!.maxFeePerGas * 5n;
-  summaryFee.fee = { ...fee!, gas: { ...fee!.gas!, maxFeePerGas } };
+  await net.evmNodes.mine();
+  const { maxFeePerGas } = summaryFee.fee!.gas!;
+  await net.evmNodes.changeFees({ baseFee: String(maxFeePerGas * 5n) });
+  act(() => run!.send());
+  await waitFor(() => expect(summaryFee.fee!.gas!.maxFeePerGas).toBeGreaterThan(maxFeePerGas * 5n));
+  expect(net.calls(broadcastCall)).toHaveLength(1);
+  await act(() => run!.freezeTerms());
   act(() => run!.send());
   await mineUntilPaid();
-  const { params } = net.calls(broadcastCall).at(-1)!.body as { params: [`0x02${string}`] };
-  expect(parseTransaction(params[0]).maxFeePerGas).toBe(maxFeePerGas);
+  expect(net.calls(broadcastCall)).toHaveLength(2);
 });

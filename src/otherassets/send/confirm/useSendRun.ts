@@ -75,15 +75,12 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
 
   const send = async () => {
     if (isRunning.current || view.isOver) return;
-    const { shown, confirmed } = terms.current;
     const payment = {
       params,
       summary,
-      // An approval can take minutes. With the gas price from before, the transfer might never be mined.
-      shown: shown && { ...shown, gas: fee.fee?.gas ?? shown.gas },
-      confirmed,
       isRepeated: earlier.isOutcomeUnknown,
       isBlocked,
+      ...terms.current,
     };
     const problem = startProblemOf(payment);
     if (problem) {
