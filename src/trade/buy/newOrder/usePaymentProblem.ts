@@ -4,7 +4,8 @@ import type { InAppPaymentMethod, IsFreshOn } from "./paymentMethods";
 
 /**
  * Why the wallet can't pay for a purchase, including the network fee. The order mustn't be created then: its amount is
- * final, and the service accepts no other order until it expires. A failed request alone doesn't count as a problem.
+ * final, and the service accepts no other order until it expires. A failed request only counts as a problem if the
+ * wallet also lacks the coin for the fee.
  */
 export function usePaymentProblem(
   /** Undefined if an external wallet pays. */
@@ -37,5 +38,9 @@ export function usePaymentProblem(
     return withProblem("common:amountPlusGasExceedsBalance");
   if (isCoinShort && walletFee.needsOnchainApprove)
     return withProblem("otherAssets:send.needsOnchainApprove", { native, token: method.symbol });
+  if (walletFee.isRelayUnread)
+    return withProblem("otherAssets:send.transferGaslessEligibilityUnavailable", {
+      token: method.symbol,
+    });
   return { isUndecided };
 }
