@@ -62,7 +62,8 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const account = otherAssetsAccountOf(accountName);
   const balance = parseBaseUnits(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
-  if (!contract) return true;
+  // Only Tron has free transfers.
+  if (!contract || (balance === 0n && chain !== "tron")) return true;
   // The amount is already in base units.
   const transfer = {
     networkMode,
@@ -75,7 +76,6 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
     const fee = await (chain === "tron"
       ? estimateBuyTronNativeFeeSun(transfer)
       : estimateBuyErc20NativeFeeWei({ ...transfer, network, to }));
-    // On Tron, a transfer can be free.
     return balance < fee;
   } catch {
     return true;
