@@ -28,7 +28,7 @@ import {
 import type { RemitPaymentToken } from "../access/useRemitPaymentToken";
 import { remitBanner } from "../form/remitMessage";
 import { remitFieldPayload } from "../form/remitValidation";
-import { remitFundingLocked, senderIdExpired } from "../intent/intentPhase";
+import { senderIdExpired } from "../intent/intentPhase";
 import { remitSubUnits } from "./remitAmounts";
 import { serverOwnedValues } from "./sendFormFields";
 import type { RemitQuote } from "./useRemitQuote";
@@ -130,11 +130,9 @@ export function useIntentCreation({ token, sendForm, onProblem, ...inputs }: Inp
       other = await fetchOpenIntent();
       const { remitFunding } = useBrelCardStore.getState();
       const own = depositFor(other, remitFunding);
-      const now = Date.now();
       // The service may not know about this deposit until it's mined.
-      const isAwaitingBlock = own && !own.isOpen && mayAwaitBlock(own, now);
-      const isLocked = other && remitFundingLocked(remitFunding, other.id, now);
-      if (other && (other.deposit_detected || isLocked || isAwaitingBlock)) {
+      const isAwaitingBlock = own && mayAwaitBlock(own, Date.now());
+      if (other && (other.deposit_detected || isAwaitingBlock)) {
         onProblem(t("send.errProcessing"));
         return open(other.id);
       }
