@@ -17,7 +17,7 @@ import { rpcErrorOf } from "@/base/http/rpcError";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
-import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
+import { baseAPIBody, KELV_METHODS, type KelvMethod, NODE_ERROR } from "./methods";
 import { toApiError } from "./toApiError";
 
 /** Returns the response's body, and rejects with an `ApiError`. */
@@ -75,7 +75,7 @@ export async function getChainTransactionHistoryDetail(
   return parseResponse(chainTransactionSchema, result);
 }
 
-/** Whether the chain has a transaction. Rejects if the node doesn't respond. */
+/** Whether the chain has a transaction. Rejects if the node doesn't say. */
 export async function hasChainTransaction(
   txid: string,
   networkMode?: NetworkMode,
@@ -85,8 +85,8 @@ export async function hasChainTransaction(
     return Boolean(await call("/v2/public", method, { txid }, networkMode));
   } catch (error) {
     const { cause } = error as ApiError;
-    // The node may report an unknown transaction as an error.
-    if (cause instanceof HttpError && rpcErrorOf(cause.response?.data)) return false;
+    const code = cause instanceof HttpError && rpcErrorOf(cause.response?.data)?.code;
+    if (code === NODE_ERROR.UNKNOWN_TRANSACTION) return false;
     throw error;
   }
 }

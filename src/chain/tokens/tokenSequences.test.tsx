@@ -93,7 +93,7 @@ test.each([
   // This node accepts a transaction only once, and doesn't find it by its ID.
   net.next({ method: SEND, rpcError: { code: -32010, message: "refused again" }, times: 2 });
   net.next({ method: VIEW, rpcError: { code: -32007, message: "no" }, times: 4 });
-  net.next({ method, status: 503 });
+  net.next({ method, status: 503, body: { error: { code: 503, message: "busy" } } });
   await act(() => expect(pay()).rejects.toThrow("refused again"));
   await act(pay);
   expect(await balance(other)).toBe(before + 1500);
