@@ -122,13 +122,13 @@ test("a payment that never arrived is sent again with the same bytes", async () 
 
 test("a payment doesn't replace the one before it, even if the node doesn't know that one yet", async () => {
   net.evmNodes.holdBlocks({ chain: "vexa", hold: true });
-  expect(await pay(coins("0.1"))).toMatchObject({ kind: "sent" });
+  expect(await pay(dollars("1"))).toMatchObject({ kind: "sent" });
   const respond = (method: string, result: string) =>
     net.next({ method, body: { jsonrpc: "2.0", id: 1, result } });
   respond("eth_getTransactionCount", "0x0");
   // At 100 gwei, the node would accept a replacement.
   respond("eth_gasPrice", "0x174876e800");
-  expect(await pay(coins("0.2"))).toMatchObject({ kind: "sent" });
+  expect(await pay(dollars("2"))).toMatchObject({ kind: "sent" });
   await net.evmNodes.mine({ chain: "vexa" });
   expect(await paid()).toHaveLength(2);
 });
