@@ -19,7 +19,10 @@ const MAX_WAIT_MS = 10_000;
 const nonceKeyOf = (sender: TransferSender, nonce: number) =>
   `${unsettledSenderKey(sender)}|${nonce}`;
 
-/** Call this once the chain has a transfer. Like an output, its nonce can only be used once. */
+/**
+ * Call this once the chain has a transfer. Like an output, its nonce can only be used once. With its `id`, the transfer
+ * itself can still be sent again.
+ */
 export const rememberNonce = (sender: TransferSender, nonce: number, id?: string): Promise<void> =>
   rememberSpent([nonceKeyOf(sender, nonce), ...(id === undefined ? [] : [id])]);
 

@@ -213,12 +213,10 @@ test("a job without a saved request or a relay ID is dropped after half an hour,
 test("the watch sends no requests while a screen is tracking the transfer", async () => {
   const left = await lostTransfer();
   await relayHas("CONFIRMED");
-  // Only those for this transfer, since an earlier test's requests may still arrive.
-  const requests = () => net.calls({ path: left.transferId }).length;
-  const before = requests();
+  const before = net.calls().length;
   watch(left, true);
   await new Promise((resolve) => setTimeout(resolve, 700));
-  expect(requests()).toBe(before);
+  expect(net.calls()).toHaveLength(before);
   expect(job()).toBeDefined();
 });
 
