@@ -273,7 +273,7 @@ test("if forwarding a deposit fails, the user is told before the order has been 
   await press();
   net.next({ path: `/swap/${id}`, delay: 5000, times: 3 });
   await waitFor(() => expect(shown.run.execution.errorCode).toBeDefined());
-  await waitFor(() => expect(failures()).toHaveLength(1), { timeout: 1000 });
+  await waitFor(() => expect(failures()).toHaveLength(1), { timeout: 4000 });
   expect(shown.run.isRunning).toBe(false);
 });
 
