@@ -42,13 +42,13 @@ async function saveList(key: string, before: readonly FailedForward[], after: Fa
   else if (before.length > 0) await removeGaslessSubmission(listKey(key));
 }
 
-/** Call this once the user has been told that this transfer may have gone through. */
-export async function removeFailedForward(key: string, told: FailedForward): Promise<void> {
+/** Call this when reporting that this transfer may have gone through, so that it's reported only once. */
+export async function removeFailedForward(key: string, reported: FailedForward): Promise<void> {
   const before = await readFailedForwards(key);
   await saveList(
     key,
     before,
-    before.filter((failed) => !isSameTransfer(failed, told)),
+    before.filter((failed) => !isSameTransfer(failed, reported)),
   );
 }
 

@@ -216,7 +216,8 @@ type Payment = { networkMode: NetworkMode; network: OtherAssetsNetwork; from: st
 /**
  * Call this before paying a recipient again. Returns true if a transfer to them may have gone through although the relay
  * reported that it failed, since its nonce has been used. That's only reported once. If the new payment is a request for
- * the relay, pass its nonce and the chain's time. Nodes can be behind, and with the same nonce, only one can go through.
+ * the relay, pass the nonce and the time that it's signed with: if the node is behind, both transfers have the same
+ * nonce, so only one of them can go through.
  */
 export async function hasLateTransfer(
   key: TransferKey,
@@ -226,10 +227,11 @@ export async function hasLateTransfer(
   for (const failed of await readFailedForwards(key)) {
     const { forwarder: verifyingContract, body } = failed;
     if (!isSameAddress(body.request.to, to)) continue;
+    const now = next?.now ?? (await readTransferChainTimestamp(place));
+    if (!isRecent(failed, now)) continue;
     const nonce =
       next?.nonce ?? (await readTransferRelayNonce({ ...place, from, verifyingContract }));
-    const now = next?.now ?? (await readTransferChainTimestamp(place));
-    if (nonce <= BigInt(body.request.nonce) || !isRecent(failed, now)) continue;
+    if (nonce <= BigInt(body.request.nonce)) continue;
     await removeFailedForward(key, failed);
     return true;
   }
