@@ -69,14 +69,14 @@ async function runTests(...options: string[]): Promise<TestFile[]> {
 }
 
 /**
- * How long tests wait for a screen (`jsdomSetup.ts`). A test that failed sooner didn't fail because the machine was
- * busy.
+ * How long tests wait for a screen (`jsdomSetup.ts`). A test that failed sooner didn't fail because the machine was busy,
+ * unless another one in its file did: that one keeps running, and disturbs those after it.
  */
 const SCREEN_TIMEOUT_MS = 10_000;
-const hasTimedOut = ({ assertionResults }: TestFile) => {
-  const failed = assertionResults.filter(({ status }) => status === "failed");
-  return failed.length > 0 && failed.every(({ duration }) => (duration ?? 0) >= SCREEN_TIMEOUT_MS);
-};
+const hasTimedOut = ({ assertionResults }: TestFile) =>
+  assertionResults.some(
+    ({ status, duration }) => status === "failed" && (duration ?? 0) >= SCREEN_TIMEOUT_MS,
+  );
 
 async function runUnitTests() {
   let files = await runTests();

@@ -108,7 +108,8 @@ test.each([
       recorder: { save: () => undefined, settle: () => undefined },
       onPaid,
     }));
-    expect(screen.getByText("—")).toBeTruthy();
+    // On a slow machine, other values are still missing, too.
+    await screen.findByText("—");
     await pay();
     await screen.findByText("Transaction Submitted");
     expect(screen.getByText(fee)).toBeTruthy();

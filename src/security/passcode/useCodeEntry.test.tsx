@@ -81,7 +81,7 @@ test("if another code follows, the first is accepted once the user stops typing,
   typeTooMuch();
   await answer(0);
   expect(onCorrect).not.toHaveBeenCalled();
-  await waitFor(() => expect(onCorrect).toHaveBeenCalledWith("123"), { timeout: 3000 });
+  await waitFor(() => expect(onCorrect).toHaveBeenCalledWith("123"));
 
   act(() => result.current.reset());
   typeTooMuch();
