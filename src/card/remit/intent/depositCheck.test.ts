@@ -1,6 +1,7 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { i18n } from "@/i18n/i18n";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { createDepositCheck } from "./depositCheck";
 
 const net = localNetwork();
@@ -25,6 +26,17 @@ test.each([
 ] as const)("the check before signing fails if the remittance %s", async (_, members, key) => {
   answer(members);
   await expect(createDepositCheck("1").beforeSigning()).rejects.toThrow(i18n.t(key));
+});
+
+test("a deposit that the service was told about is another device's, unless this one knows that it sent one", async () => {
+  const pay = (isOpen?: true) => {
+    const remitFunding = { intentId: "1", subUnits: "5", at: 1, isOpen };
+    useBrelCardStore.setState({ remitFunding });
+    answer({ funded_at: inFuture() });
+    return createDepositCheck("1").beforeSigning();
+  };
+  await expect(pay(true)).rejects.toThrow(i18n.t("remit:send.errProcessing"));
+  await pay();
 });
 
 test("the check before signing fails while the service is unavailable", async () => {
