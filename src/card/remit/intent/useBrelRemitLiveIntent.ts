@@ -93,7 +93,9 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
 // The user may leave and reopen the screen while the request is in progress.
 const notifyOnce = createSingleFlight<void>();
 
-/** If this fails, nothing is lost, since the service finds the deposit by itself. */
+/**
+ * If this fails, the service still finds the deposit by itself. Until then, another device may offer to pay it again.
+ */
 async function notifyOfDeposit(intentId: string, sentAt: number): Promise<void> {
   try {
     await brelRemitIntentFunded(intentId);

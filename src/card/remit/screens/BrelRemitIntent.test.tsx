@@ -52,7 +52,7 @@ test("for an hour after a deposit that's in the history, the user isn't asked fo
     const at = Date.now() - ms;
     useBrelCardStore.setState({ remitFunding: { intentId, subUnits: "500", at, txid: "a" } });
   };
-  payAgo(360_000);
+  payAgo(3_500_000);
   const result = {
     pivotBlockHeight: 9,
     nextPivotBlockHeight: 9,
