@@ -198,6 +198,10 @@ journey(
       await page.getByRole("button", { name: "Send TOVI now" }).count(),
       0,
     );
+    // The click also copies the address. All journeys share one clipboard, and another may be about to paste from it.
+    await page.evaluate(() => {
+      navigator.clipboard.writeText = () => Promise.resolve();
+    });
     // The page can be pulled to refresh, but the address must still be selectable.
     await page.getByText("kel01007", { exact: true }).dblclick({ position: { x: 20, y: 10 } });
     expectEqual("Selected text", await page.evaluate(() => String(getSelection())), "kel01007");
