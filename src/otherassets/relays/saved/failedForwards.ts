@@ -27,6 +27,7 @@ export const isRecent = ({ body }: FailedForward, now: number): boolean =>
 const listKey = (key: string): SubmissionKey<FailedForward[]> => `${key}.failed`;
 
 const nonceOf = ({ body }: FailedForward) => body.request.nonce;
+
 /**
  * Several requests for the transfer relay can have the same nonce. If all of them have failed, any one may still go
  * through, so each recipient's is kept.
