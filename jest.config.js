@@ -31,7 +31,7 @@ module.exports = {
       ...shared,
       displayName: "logic",
       testEnvironment: "./tools/test/nodeEnvironment.js",
-      testMatch: ["<rootDir>/{src,localnet,tools}/**/*.test.ts"],
+      testMatch: ["**/*.test.ts"],
       setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
     },
     {

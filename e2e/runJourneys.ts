@@ -93,7 +93,7 @@ async function selectJourneys({ seed, filter = "" }: Options): Promise<Journey[]
   // One of the last files has a very long journey. If it started last, everything would have to wait for it.
   for (const file of files.reverse()) {
     const before = journeys.length;
-    await import(path.resolve("e2e", file));
+    await import(`./${file}`);
     const matches = ({ name }: Journey) => `${file} ${name}`.includes(filter);
     wanted.push(...journeys.slice(before).filter(matches));
   }
