@@ -293,7 +293,6 @@ journey("card: a deposit whose response is lost isn't paid twice", async (scene)
   // This payment never reaches the node, but the wallet can't tell.
   await openSummary();
   network.control.next({ method: SEND, status: 503 });
-  network.control.next({ method: "kelvsnp_transactionView", status: 503, times: 20 });
   await confirm();
   await see(page, "Transaction still under processing");
   await page.getByRole("button", { name: /Back to home/i }).click();

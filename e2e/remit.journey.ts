@@ -235,7 +235,6 @@ journey(
     /** Starts on the summary, and ends when the request offers to pay again. */
     const loseDeposit = async () => {
       network.control.next({ method: SEND, status: 503 });
-      network.control.next({ method: "kelvsnp_transactionView", status: 503, times: 20 });
       await payDeposit(page);
       await see(page, "Transaction still under processing");
       await backToRequest(page);

@@ -13,6 +13,7 @@ import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
 import { waitUntil } from "../../../tools/test/waitUntil";
 import { BREL_INTENT_PENDING } from "../client/cardSchemas";
 import { brelCreateApplyIntent, brelCreateTopupIntent } from "../client/cardCalls";
+import { useBrelCardStore } from "../client/useBrelCardStore";
 import { useFundingPlugin } from "./useFundingPlugin";
 
 const net = localNetwork();
@@ -97,3 +98,38 @@ test.each(["apply", "topup"] as const)(
     expect(net.calls({ method: "kelvsnp_txSend" })).toEqual([]);
   },
 );
+
+test("after a deposit that's missing from the history, another one is only sent if the node lacks it, too", async () => {
+  const email = "ada@example.org";
+  await openDeposit(20, true, async (payer) => {
+    net.card.account({ email });
+    await signInToCard(net, email);
+    net.card.change({ isHeld: true });
+    const made = await brelCreateApplyIntent(payer);
+    const subUnits = String(Number(made.required_tovi) * 100);
+    const to = made.deposit_address ?? "";
+    const { txid } = net.mainChain.pay({ to, asset: "DOLV", amount: subUnits });
+    net.mainChain.mine();
+    const at = Date.now() - 400_000;
+    useBrelCardStore.setState({ applyFunding: { intentId: made.id, subUnits, at, txid } });
+    return { of: "apply", id: (await brelCreateApplyIntent(payer)).id };
+  });
+  const pay = async () => {
+    await press("Continue");
+    await press("Confirm");
+  };
+  const payInVain = async () => {
+    await pay();
+    await screen.findByText(/^The previous transfer is still unconfirmed/);
+    expect(net.calls({ method: "kelvsnp_txSend" })).toEqual([]);
+  };
+  await payInVain();
+  // The service credits the first deposit while the summary of the second one is open.
+  net.card.change({ isHeld: false });
+  await waitUntil(() => net.card.records({ email }).cards.length === 1);
+  await payInVain();
+  const { applyFunding } = useBrelCardStore.getState();
+  useBrelCardStore.setState({ applyFunding: { ...applyFunding!, txid: "f".repeat(64) } });
+  await pay();
+  await waitUntil(() => net.calls({ method: "kelvsnp_txSend" }).length === 1);
+});

@@ -5,12 +5,13 @@ import type { PaymentOrders } from "@/chain/payment/confirm/orderPlugin";
 import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { tokenShortfall } from "@/chain/payment/shortfallText";
+import { sendingSteps } from "@/chain/payment/kelvPayment";
 import { useKelvFeeCheck } from "@/chain/payment/useKelvFeeCheck";
 import { useFeeChoice } from "@/chain/tokens/confirm/useFeeChoice";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { i18n } from "@/i18n/i18n";
 import { useTranslation } from "@/i18n/useTranslation";
-import type { UserAccount } from "@/user/accounts/account";
+import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { BREL_APPLY_PENDING, BREL_INTENT_PENDING } from "../client/cardSchemas";
 import {
@@ -19,8 +20,10 @@ import {
   brelMarkIntentFunded,
 } from "../client/cardCalls";
 import { brelCardBaseURL } from "../client/cardClient";
+import { useBrelCardStore } from "../client/useBrelCardStore";
 import { createDepositCheck } from "../remit/intent/depositCheck";
 import { fundingRecorder } from "./fundingRecorder";
+import { depositsIn, mayArrive } from "./fundingState";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
@@ -43,17 +46,46 @@ const returnToRemittance = (intentId: string): PaymentSentReturnTo => ({
   above: { route: "brelRemitIntent", params: { intentId } },
 });
 
-/** Throws a message for the user unless the intent is still open. A deposit for an expired one buys nothing. */
-async function assertRequestOpen(order: PaymentOrders["cardFunding"]): Promise<void> {
+type Intent = { id: string };
+
+/**
+ * Returns the open card applications, or a card's open top-ups. Throws a message for the user unless the order's own
+ * intent is among them, since a deposit for an expired one buys nothing.
+ */
+async function fetchOpenIntents(order: PaymentOrders["cardFunding"]): Promise<Intent[]> {
   const { t } = i18n;
   const fetching =
     order.of === "topup"
       ? brelListTopupIntents(order.cardId, [BREL_INTENT_PENDING])
       : brelListApplyIntents([BREL_APPLY_PENDING]);
-  const open: { id: string }[] = await fetching.catch(() => {
+  const open: Intent[] = await fetching.catch(() => {
     throw new Error(t("common:networkUnstable"));
   });
   if (!open.some(({ id }) => id === order.id)) throw new Error(t("trade:detail.paymentChanged"));
+  return open;
+}
+
+/** Blocks a deposit if this device has already sent one that may still arrive. Each summary needs its own check. */
+function createUnpaidCheck(fundingKey: "applyFunding" | "remitFunding") {
+  // Includes those that have closed since the user's first attempt. Their deposits still count.
+  const intentIds = new Set<string>();
+  /**
+   * Throws a message for the user if the node has a recent deposit for one of these intents. The screens only check the
+   * payer's history, which may be outdated.
+   */
+  return async (open: readonly Intent[], payer: UserAccount): Promise<void> => {
+    const { t } = i18n;
+    for (const { id } of open) intentIds.add(id);
+    for (const { intentId, txid, at } of depositsIn(useBrelCardStore.getState()[fundingKey])) {
+      const isRelevant = mayArrive(at, Date.now()) && intentIds.has(intentId);
+      if (!isRelevant || !txid || !isDAZAccount(payer)) continue;
+      const finding = sendingSteps(payer).find(txid);
+      const found = await finding.catch(() => {
+        throw new Error(t("common:networkUnstable"));
+      });
+      if (found) throw new Error(t("otherAssets:send.previousTransferPendingHint"));
+    }
+  };
 }
 
 /** The payment plugin for deposits that pay for a card, a top-up, or a remittance. */
@@ -87,17 +119,26 @@ export function useFundingPlugin(
     if (of === "remit" || brelCardBaseURL() !== baseUrl) return;
     brelMarkIntentFunded(of, id).catch(() => undefined);
   };
+  const fundingKey = of === "remit" ? "remitFunding" : "applyFunding";
   const recorder = fundingRecorder({
-    fundingKey: of === "remit" ? "remitFunding" : "applyFunding",
+    fundingKey,
     intentId: id,
     accountAddress: account.shortAddress,
     subUnits: () => terms.amount,
     onSubmitted: notifyService,
   });
   const [check] = useState(() => createDepositCheck(id));
+  const [assertUnpaid] = useState(() => createUnpaidCheck(fundingKey));
   const own: PaymentPlugin = {
     problem: text ? { text } : undefined,
-    checks: { sign: () => (of === "remit" ? check.beforeSigning() : assertRequestOpen(order)) },
+    checks: {
+      sign: async () => {
+        if (of === "remit") await check.beforeSigning();
+        // Each application for a card has its own intent, so an earlier deposit may belong to another one.
+        const open = of === "remit" ? [order] : await fetchOpenIntents(order);
+        if (of !== "topup") await assertUnpaid(open, account);
+      },
+    },
     ...(of === "topup" ? { onPaid: notifyService } : { recorder }),
     ...(of === "remit" && {
       recorder: { ...recorder, mayResend: check.mayResend },
