@@ -1,5 +1,6 @@
 import { ApiError } from "@/base/errors/apiError";
 import { handleLog } from "@/base/log/handleLog";
+import type { OneTimeBody } from "@/platform/oneTimeBody/types";
 import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { isLegacyOutcomeUnknown } from "../payment/legacyTransfer";
@@ -226,6 +227,17 @@ describe("calls for legacy accounts", () => {
       replaced.restore();
     },
   );
+
+  test("phones can resend a status request on their own, but not a payment", async () => {
+    const place = jest.requireActual<{ oneTimeBody: OneTimeBody }>("@/platform/oneTimeBody");
+    const oneTimeBody = jest.spyOn(place, "oneTimeBody");
+    const owner = { ...who, userID: "u" };
+    await failureOf(getUserStatus(owner));
+    expect(oneTimeBody).not.toHaveBeenCalled();
+    await failureOf(transferToSingleRecipient({ ...owner, privateKey: "k", ...payment }));
+    expect(oneTimeBody).toHaveBeenCalledTimes(1);
+    oneTimeBody.mockRestore();
+  });
 
   const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };
   test.each([
