@@ -1,4 +1,3 @@
-import { plainPaymentsListener } from "@/chain/payment/usePlainPaymentStore";
 import { outputsListener } from "@/chain/utxo/outputsListener";
 import { transferGaslessListener } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import { otherAssetsListener } from "@/otherassets/store/otherAssetsListener";
@@ -17,6 +16,5 @@ export const ACCOUNT_LISTENERS: readonly AccountListener[] = [
   otherAssetsListener,
   transferGaslessListener,
   outputsListener,
-  plainPaymentsListener,
   queryCacheListener,
 ];
