@@ -39,6 +39,7 @@ export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
       onClose={onClose}
       snapPoints={["72%"]}
       enableDynamicSizing={false}
+      keyboardBehavior="interactive"
       contentScrollOffsetRef={scrolled}
     >
       <BottomSheetModalHeader

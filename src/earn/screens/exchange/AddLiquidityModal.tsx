@@ -51,6 +51,7 @@ export function AddLiquidityModal({ visible, onClose }: Props) {
       onClose={onClose}
       ownButtons="ready"
       snapPoints={["90%"]}
+      keyboardBehavior="interactive"
       shieldMs={PAYMENT_SHIELD_MS}
       backgroundStyle={styles.sheet}
     >
