@@ -10,7 +10,7 @@ const KEY_LENGTH = 32;
 const SALT_LENGTH = 16;
 // Phones have no native PBKDF2. To keep the wait short, they use fewer rounds. Each hash includes its number of rounds.
 const ROUNDS = 600_000;
-const ROUNDS_IN_JS = 10_000;
+const ROUNDS_IN_JS = 2_000;
 const MAX_ROUNDS = 10_000_000;
 
 const deriveKey = (text: string, salt: Uint8Array, rounds: number) =>
