@@ -21,8 +21,10 @@ import {
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { onScreenKeyboard } from "@/platform/keyboard";
 import { useKeyboardCover } from "../keyboard/useKeyboardCover";
 import { Layer } from "../layer/Layer";
+import { Shield } from "../layer/Shield";
 import { PAGE_COLUMN, RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
 import { usePullDown } from "../pull/usePullDown";
@@ -254,11 +256,20 @@ function OpenSheet({
           {children}
           {/* Blocks taps while the sheet is rising, since on a slow phone they could hit the wrong row. */}
           {isRising && <View collapsable={false} style={StyleSheet.absoluteFill} />}
+          {/* The keyboard moves the sheet. The second tap of a double tap on a field could then hit a button or a row. */}
+          {keyboardBehavior && <KeyboardShield />}
         </Animated.View>
         <View style={{ height: keyboard }} />
       </View>
     </Layer>
   );
+}
+
+/** Appears again each time the keyboard opens, closes, or changes its height. */
+function KeyboardShield() {
+  const [top, setTop] = useState<number>();
+  useEffect(() => onScreenKeyboard.onCoverChange((cover) => setTop(cover?.top)), []);
+  return <Shield key={top} />;
 }
 
 const styles = StyleSheet.create({
