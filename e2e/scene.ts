@@ -137,8 +137,8 @@ export async function openScene({
 /** Waits until the splash screen is gone. Call this after loading or reloading the app. */
 export async function passSplash(page: Page) {
   const splash = page.getByTestId("splash");
-  // On a slow machine, the splash can be gone before this check.
-  await page.locator("#root > *").first().waitFor();
+  // The app is still empty when the page has loaded. On a slow machine, the splash can be gone before the next check.
+  await page.waitForFunction(() => document.getElementById("root")?.innerText.trim());
   const deadline = Date.now() + TIMEOUT_MS;
   while (await splash.isVisible()) {
     if (Date.now() > deadline) throw new Error("The splash screen never disappeared.");

@@ -31,7 +31,7 @@ journey(
 journey("fonts that never load don't keep the app behind its splash", async ({ context }) => {
   await context.route(/\.woff2/, () => undefined);
   const page = await context.newPage();
-  // The browser doesn't consider a page loaded until its fonts are.
+  // Safari's engine doesn't consider a page loaded until its fonts are.
   await page.goto("/", { waitUntil: "commit" });
   await passSplash(page);
   await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
