@@ -13,7 +13,7 @@ if (
   const load = async () => (await import("./src/app/gallery/Gallery")).Gallery;
   registerRootComponent(lazyScreen(load));
 } else if (globalThis.document?.readyState === "interactive") {
-  // Safari doesn't fire "pagehide" if a page is left before it has loaded. It then couldn't end its IndexedDB
+  // If a page is left before it has loaded, Safari doesn't fire "pagehide". The page then couldn't abort its IndexedDB
   // transactions, and the wallet's next page in the same tab could wait for them forever.
   const loaded = new Promise((resolve) => {
     addEventListener("load", resolve);
