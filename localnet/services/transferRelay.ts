@@ -167,7 +167,11 @@ export function transferRelay(context: ServiceContext) {
     // The contract's check uses the time of the newest block, which may be long ago.
     if (chain.now() > request.deadline) reject("EXPIRED", "The deadline has passed.");
     if (problem) reject("TRANSFER_NOT_SUBMITTABLE", problem);
-    if (transfersFrom(from, target).some((transfer) => isInProgress(transfer, chain))) {
+    // Once a transfer has succeeded on the chain, its nonce is used up, and the next one can follow, even if the relay
+    // hasn't noticed yet.
+    const isUnmined = (transfer: Transfer) =>
+      isInProgress(transfer, chain) && transfer.body.forward_request.nonce === request.nonce;
+    if (transfersFrom(from, target).some(isUnmined)) {
       reject("TRANSFER_NOT_SUBMITTABLE", "Another transfer of this sender is under way.");
     }
     const amount = BigInt(request.amount);
