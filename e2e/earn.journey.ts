@@ -9,7 +9,7 @@ import {
   savedLegacyAccount,
   userStorage,
 } from "./savedState";
-import type { Scene } from "./scene";
+import { pauseClock, type Scene } from "./scene";
 import { expectEqual, press, see, typeInto, unlock } from "./user";
 
 /** As if another device had used the wallet in the meantime. */
@@ -221,7 +221,7 @@ journey(
       .getByRole("button", { name: "Close" });
     await closeButton.waitFor();
     // While the page's clock is stopped, the time between taps is the same on a busy machine.
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await pauseClock(page);
     await closeButton.click();
     const stakeButton = page.getByRole("button", { name: "Confirm Stake" });
     const { x, y, width, height } = (await stakeButton.boundingBox())!;

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
-import { passSplash, PHONE, type Scene } from "./scene";
+import { passSplash, pauseClock, PHONE, type Scene } from "./scene";
 import { expectEqual, press, see } from "./user";
 
 const openWithAccounts = async (scene: Scene, names: string[]) =>
@@ -123,7 +123,7 @@ journey("a tab opens even if the other tabs appear while it's being pressed", as
   const { x, y, width, height } = (await tab.boundingBox())!;
   await page.mouse.move(x + width / 2, y + height / 2);
   // With the clock paused, this is a short press, however slow the machine is.
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await pauseClock(page);
   await page.mouse.down();
   isServed = true;
   const answer = page.waitForResponse("**/ads/data.json");
@@ -149,13 +149,10 @@ journey(
         });
     });
     const page = await openWithAccounts(scene, ["Ada"]);
-    const pauseClock = async () =>
-      page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
-
     await press(page, "Settings");
     await press(page, "About");
     await page.goBack();
-    await pauseClock();
+    await pauseClock(page);
     await press(page, "(W)KELV");
     await press(page, "About");
     await page.clock.runFor(2000);
@@ -168,7 +165,7 @@ journey(
     /** Opens a layer, but follows a payment link while the layer is still fading or sliding in. */
     const openAndLeave = async (button: string) => {
       await page.getByRole("button", { name: button }).waitFor();
-      await pauseClock();
+      await pauseClock(page);
       await press(page, button);
       await page.getByRole("dialog").waitFor({ state: "attached" });
       await page.clock.runFor(80);

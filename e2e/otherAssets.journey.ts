@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWithStorage, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
+import { pauseClock, type Scene } from "./scene";
 import { expectEqual, press, see, typeInto } from "./user";
 
 /** Opens the wallets on other chains, for a user who has just created an account. */
@@ -94,9 +94,12 @@ journey("one chain being down doesn't hide coins on the others", async (scene) =
   await page.mouse.move(200, 300);
   await page.mouse.down();
   await page.mouse.move(200, 600, { steps: 20 });
+  // The badge is only shown for a moment. With the clock stopped, it can't disappear unseen.
+  await pauseClock(page);
   await page.mouse.up();
   while (!(await page.getByTestId("refresh-error").isVisible())) await page.clock.runFor(100);
   await scene.screenshot(page, "partly-down");
+  await page.clock.resume();
 
   await page.getByRole("switch", { name: "Hide balance" }).click();
   await see(page, "≈ $****");

@@ -8,7 +8,7 @@ import {
   waitForWallets,
   userStorage,
 } from "./savedState";
-import { passSplash, type Scene } from "./scene";
+import { passSplash, pauseClock, type Scene } from "./scene";
 import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 /**
@@ -94,7 +94,7 @@ journey(
       while (transferRelay.admitted().at(-1)?.status !== status) await page.waitForTimeout(100);
       await page.clock.fastForward(30_000);
       await notice;
-      await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 500);
+      await pauseClock(page, 500);
       await screenshot(page, status.toLowerCase());
       await page.clock.resume();
       await page.close();

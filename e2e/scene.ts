@@ -147,3 +147,10 @@ export async function passSplash(page: Page) {
     await splash.waitFor({ state: "hidden", timeout: 2000 }).catch(() => undefined);
   }
 }
+
+/** Jumps ahead by this many ms and stops the page's clock there, so that a busy machine doesn't change what happens. */
+export async function pauseClock(page: Page, ahead = 1000) {
+  const pause = async () => page.clock.pauseAt((await page.evaluate(() => Date.now())) + ahead);
+  // On a busy machine, the clock can pass that time before it's told to stop. It then stops anyway, but with an error.
+  await pause().catch(pause);
+}

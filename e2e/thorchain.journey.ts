@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
-import { passSplash, type Scene } from "./scene";
+import { passSplash, pauseClock, type Scene } from "./scene";
 import { confirm, expectNoFailure, press, see, confirmWithMissingChunk } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
@@ -242,7 +242,7 @@ for (const [kind, call] of [
       // Leaves time for the sheet to slide in.
       await page.waitForTimeout(1000);
       // The payment starts a moment after the final confirmation.
-      await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+      await pauseClock(page);
       await confirmButton.click();
       await page.clock.runFor(300);
       await press(page, "Cancel");

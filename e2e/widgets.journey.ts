@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { PHONE } from "./scene";
+import { pauseClock, PHONE } from "./scene";
 import { expectEqual, press, typeInto } from "./user";
 
 const SMALL_PHONE = { width: 360, height: 640 };
@@ -205,7 +205,7 @@ journey(
     await leaveButton.click();
     await leaveButton.waitFor({ state: "detached" });
     // However slow the machine is, the second click must follow the first immediately.
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await pauseClock(page);
     await questionButton.click();
     await page.mouse.click(buttonBox!.x + 20, buttonBox!.y + 20);
     await page.clock.runFor(1000);
@@ -224,7 +224,7 @@ journey(
     const { x, y, width, height } = (await button.boundingBox())!;
     const click = () => page.mouse.click(x + width / 2, y + height / 2);
     // However slow the machine is, the clicks must follow each other this quickly.
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await pauseClock(page);
     await press(page, "error");
     await page.clock.runFor(1000);
     await click();
@@ -252,7 +252,7 @@ journey("users who keep tapping don't confirm a payment that they haven't read",
   const tap = () => page.mouse.click(x + width / 2, y + height / 2);
   await press(page, "Back");
   // However slow the machine is, the taps must follow each other this quickly.
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await pauseClock(page);
   await openButton.click();
   for (const pause of [250, 250, 400, 500]) {
     await page.clock.runFor(pause);
