@@ -8,7 +8,7 @@ import {
   openWithStorage,
 } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, expectEqual, press, scan, see, typeInto, unlock } from "./user";
+import { enterPasscode, expectEqual, openAlbum, press, scan, see, typeInto, unlock } from "./user";
 
 const LAYER_2_ADDRESS = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const TILE = "(W)KELV";
@@ -44,10 +44,7 @@ async function createCodeImage({ context, screenshot }: Scene, fields: Record<st
 }
 
 async function chooseImage(page: Page, buffer: Buffer) {
-  const [chooser] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    press(page, "From Album"),
-  ]);
+  const chooser = await openAlbum(page);
   await chooser.setFiles({ name: "bridge.gif", mimeType: "image/gif", buffer });
 }
 

@@ -10,7 +10,7 @@ import {
 import { journey } from "./journey";
 import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, scan, see, typeInto, unlock } from "./user";
+import { enterPasscode, openAlbum, press, scan, see, typeInto, unlock } from "./user";
 
 journey(
   "the explorer opens inside the wallet, and the wallet says why if the page can't be loaded",
@@ -272,10 +272,7 @@ journey("a DApp can't use another account, and no request is carried out twice",
     return [...new Uint8Array(await (await fetch(image.src)).arrayBuffer())];
   });
   await press(wallet, "Scan QR to connect DApp");
-  const [chooser] = await Promise.all([
-    wallet.waitForEvent("filechooser"),
-    press(wallet, "From Album"),
-  ]);
+  const chooser = await openAlbum(wallet);
   await chooser.setFiles({ name: "a.gif", mimeType: "image/gif", buffer: Buffer.from(imageBytes) });
   await wallet.getByRole("dialog", { name: "DApp wants to connect" }).waitFor();
   await wallet.waitForTimeout(SHIELDED_MS);

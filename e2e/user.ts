@@ -1,5 +1,5 @@
 // What users do on a page, for all journeys.
-import type { Locator, Page } from "playwright-core";
+import type { FileChooser, Locator, Page } from "playwright-core";
 import { encodeQR } from "qr";
 import { isTouchscreen } from "./scene";
 
@@ -128,15 +128,24 @@ export async function unlock(page: Page) {
 export const enterPasscode = (page: Page) =>
   typeCode(page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
 
+/** Presses the scanner's button for choosing an image. */
+export async function openAlbum(page: Page): Promise<FileChooser> {
+  await page.getByRole("button", { name: "From Album" }).waitFor();
+  // While the scanner is still sliding in, the button can move away during the press.
+  await page.clock.runFor(500);
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    press(page, "From Album"),
+  ]);
+  return chooser;
+}
+
 /** Scans a QR code from an image. */
 export async function scan(page: Page, text: string) {
   const buffer = Buffer.from(encodeQR(text, "gif", { scale: 6 }));
   // The code is in the corner of an image as wide as a phone's photos.
   buffer.writeUInt16LE(5712, 6);
-  const [chooser] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    press(page, "From Album"),
-  ]);
+  const chooser = await openAlbum(page);
   // Safari's engine forgets a file input outside the page while the user is choosing, and never reports the file.
   const isInPage = await chooser.element().evaluate((input) => input.isConnected);
   expectEqual("The file input is in the page", isInPage, true);
