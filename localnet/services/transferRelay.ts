@@ -169,9 +169,9 @@ export function transferRelay(context: ServiceContext) {
     if (problem) reject("TRANSFER_NOT_SUBMITTABLE", problem);
     // Once a transfer has succeeded on the chain, its nonce is used up, and the next one can follow, even if the relay
     // hasn't noticed yet.
-    const isUnmined = (transfer: Transfer) =>
+    const isBlocking = (transfer: Transfer) =>
       isInProgress(transfer, chain) && transfer.body.forward_request.nonce === request.nonce;
-    if (transfersFrom(from, target).some(isUnmined)) {
+    if (transfersFrom(from, target).some(isBlocking)) {
       reject("TRANSFER_NOT_SUBMITTABLE", "Another transfer of this sender is under way.");
     }
     const amount = BigInt(request.amount);
