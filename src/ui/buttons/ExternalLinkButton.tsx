@@ -12,7 +12,7 @@ type Props = {
   children: string;
 };
 
-/** Opens a page outside the app, usually a block explorer's. */
+/** Opens a link outside the app, usually to a block explorer. */
 export const ExternalLinkButton = ({ url, children }: Props) => (
   <IconButton
     color="ghost"
