@@ -1,10 +1,10 @@
 import { useBrelCardStore } from "../client/useBrelCardStore";
-import { markFundingArrived, fundingRecorder } from "./fundingRecorder";
-import { depositFor, REFUND_LOCK_MS } from "./fundingState";
+import { markFundingArrived, fundingRecorder, type FundingKey } from "./fundingRecorder";
+import { depositFor, depositsIn, REFUND_LOCK_MS } from "./fundingState";
 
-const recorderOf = (intentId: string) =>
+const recorderOf = (intentId: string, fundingKey: FundingKey = "remitFunding") =>
   fundingRecorder({
-    fundingKey: "remitFunding",
+    fundingKey,
     intentId,
     accountAddress: "kel1",
     subUnits: () => "500",
@@ -69,4 +69,20 @@ test("a deposit with an unknown outcome stays on record while other intents are 
   markFundingArrived("remitFunding", "a");
   expect(recordOf("1")).toMatchObject({ txid: "a", isOpen: undefined });
   expect(recordOf("2")).toMatchObject({ txid: "b" });
+});
+
+test("a top-up only stays on record while its outcome is unknown", async () => {
+  const pay = async (txid: string, outcome: "submitted" | "unknown") => {
+    const recorder = recorderOf(`for ${txid}`, "topupFunding");
+    await recorder.save(bytes(txid));
+    await recorder.settle(txid, outcome);
+    return recorder;
+  };
+  const lost = await pay("a", "unknown");
+  await pay("b", "submitted");
+  await pay("c", "submitted");
+  const { topupFunding } = useBrelCardStore.getState();
+  expect(depositsIn(topupFunding).map(({ txid }) => txid)).toEqual(["a"]);
+  await lost.settle("a", "submitted");
+  expect(useBrelCardStore.getState().topupFunding).toBeUndefined();
 });
