@@ -373,7 +373,7 @@ journey("card: a deposit whose response is lost isn't paid twice", async (scene)
     await page.waitForTimeout(100);
   }
   await continueTopUp();
-  await see(page, /This transfer may already be processed/);
+  await see(page, /Your previous top-up has been credited/);
   await press(page, "OK");
   await see(page, "$50.00");
   await topUp();

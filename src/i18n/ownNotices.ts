@@ -10,6 +10,8 @@ export const englishNotices = {
     "Your earlier answer may have counted. Check the card's transactions to see if the purchase went through.",
   cardUnseen:
     "You have a card or card application that wasn't shown here before. Check it first; you can still apply for another card afterward.",
+  topupCredited:
+    "Your previous top-up has been credited, so nothing was paid this time. To add more, top up again.",
   pageReady: "The page is ready. Press again to open it.",
   pageBlocked: "Your browser blocked the page. Allow pop-ups for this site.",
   feeUnread:

@@ -98,7 +98,7 @@ export function markFundingArrived(fundingKey: FundingKey, txid: string): void {
 
 /**
  * Call this with the IDs of a card's credited top-ups. Forgets their deposits, and returns whether there was a recent one.
- * The user doesn't know yet that it has arrived.
+ * The user may not know yet that it has arrived.
  */
 export function forgetCreditedTopups(intentIds: readonly string[]): boolean {
   const credited = depositsIn(savedFunding("topupFunding")).filter(({ intentId }) =>

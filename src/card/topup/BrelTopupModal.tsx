@@ -82,11 +82,10 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
         return setIsCreating(false);
       }
       if (forgetCreditedTopups(credited)) {
-        // Back on the card's page, the user sees the new balance before they can top up again.
+        // To top up again, the user has to start from the card's page, which is loading the new balance.
         void refreshBrel();
         onClose();
-        const message = t("wallet:sendProgress.gaslessAlreadyExecuted");
-        return systemAlert.show({ title: t("topup.title"), message });
+        return systemAlert.show({ title: t("topup.title"), message: t("own:topupCredited") });
       }
       const intent = await brelCreateTopupIntent(card.id, quote.sendTotal, refundAddress);
       void refreshBrel("intents");
